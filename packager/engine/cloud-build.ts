@@ -106,7 +106,9 @@ export async function cloudBuildApk(
 
   tell(`开始上传打包文件 ${name} 到仓库 ${user}/${repo} ...`);
   const archive = blob instanceof Uint8Array ? blob : new Uint8Array(await blob.arrayBuffer());
-  const uploaded = await upload(encodeURIComponent(name), `Upload ${name} via packager`, archive);
+  // A slash would put it into a folder, where the workflow does not look.
+  const fileName = encodeURIComponent(name.replaceAll("/", "-"));
+  const uploaded = await upload(fileName, `Upload ${name} via packager`, archive);
   if (!uploaded.ok) throw new Error(`上传文件失败: ${uploaded.status} ${await uploaded.text()}`);
   const commit: string | undefined = (await uploaded.json().catch(() => null))?.commit?.sha;
   tell("打包文件上传完成");

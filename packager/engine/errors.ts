@@ -1,3 +1,6 @@
+/** Projects may name the key to them in their address, which errors show. */
+export const withoutToken = (url: string): string => url.replace(/\?token=[^&#]*/, "?token=x");
+
 /** Names are written out: they are shown, and a bundler renames classes. */
 
 export class AbortError extends Error {
@@ -26,8 +29,11 @@ export class HTTPError extends Error {
 export class UnknownNetworkError extends Error {
   override name = "UnknownNetworkError";
 
-  constructor(readonly url: string) {
-    super(`Could not fetch ${url} for unknown reason.`);
+  readonly url: string;
+
+  constructor(url: string) {
+    super(`Could not fetch ${withoutToken(url)} for unknown reason.`);
+    this.url = withoutToken(url);
   }
 }
 

@@ -198,6 +198,8 @@ export class Packager extends EventTarget {
     files = await writePlatform({
       options,
       project,
+      allowedCode,
+      extensions,
       page: files,
       fetchArchive: (name) => this.fetchLargeAsset(name, "arraybuffer"),
       fetchScript: (name) => this.fetchLargeAsset(name, "text"),

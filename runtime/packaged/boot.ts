@@ -1,7 +1,7 @@
 import { settledWithin } from "../util/settled-within.ts";
 import { addButtons } from "./buttons.ts";
 import { LocalStorageProvider, type PackagedProvider, WebSocketProvider } from "./cloud.ts";
-import { loadProject } from "./load-project.ts";
+import { FIRST_PROGRESS, loadProject } from "./load-project.ts";
 import { Scaffolding } from "./scaffolding.ts";
 import type { PageOptions, PageSettings } from "./settings.ts";
 import { loadStageFonts } from "./stage-fonts.ts";
@@ -101,7 +101,7 @@ export function boot(settings: PageSettings): void {
 }
 
 function start(settings: PageSettings): void {
-  setProgress(0.1);
+  setProgress(FIRST_PROGRESS);
   const scaffolding = new Scaffolding();
   const { runtime, vm } = scaffolding;
   const { options } = settings;
@@ -168,7 +168,7 @@ function start(settings: PageSettings): void {
 }
 
 async function run(scaffolding: Scaffolding, { options, project }: PageSettings, fonts: Promise<void>): Promise<void> {
-  await loadProject(scaffolding, project, (part) => setProgress(0.1 + 0.88 * part));
+  await loadProject(scaffolding, project, setProgress);
   await fonts;
   setProgress(1);
   byId("loading").hidden = true;

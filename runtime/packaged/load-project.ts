@@ -59,13 +59,19 @@ function download(url: string, failure: string, report: Report = () => {}): Prom
   });
 }
 
-/** Finds the project where the packager has put it, and loads it. `report` hears of the way from 0 to 1. */
+/** Where the loading bar stands before the project comes, and once all its files are read. */
+export const FIRST_PROGRESS = 0.1;
+const LAST_PROGRESS = 0.98;
+
+/** Finds the project where the packager has put it, and loads it. `report` hears where the loading bar is to stand. */
 export async function loadProject(scaffolding: Scaffolding, place: ProjectPlace, report: Report): Promise<void> {
   const { runtime, storage } = scaffolding;
   const { from, isCompiled, size } = place;
-  const sourceEnd = from === "files" ? 0.1 : 0.7;
-  const reportSource = (part: number) => report(part * sourceEnd);
-  runtime.on("ASSET_PROGRESS", (finished, total) => total && report(sourceEnd + (1 - sourceEnd) * (finished / total)));
+  const sourceEnd = from === "files" ? 0.2 : 0.75;
+  const reportSource = (part: number) => report(FIRST_PROGRESS + (sourceEnd - FIRST_PROGRESS) * part);
+  runtime.on("ASSET_PROGRESS", (finished, total) => {
+    if (total > 0) report(sourceEnd + (LAST_PROGRESS - sourceEnd) * (finished / total));
+  });
   const readData =
     from === "chunks"
       ? readChunks(size, reportSource)

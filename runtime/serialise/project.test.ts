@@ -264,6 +264,16 @@ describe("bad input", () => {
   });
 });
 
+test("the progress of a load begins at nothing and never goes back", async () => {
+  const vm = openMachine();
+  const heard: number[] = [];
+  vm.on("ASSET_PROGRESS", (finished, total) => heard.push(finished / total));
+  const costume = { name: "lost", assetId: "0".repeat(32), dataFormat: "svg" };
+  const sprite = { ...stage, isStage: false, costumes: [costume, costume] };
+  await vm.loadProject({ targets: [{ ...stage, costumes: [costume] }, sprite, sprite] });
+  expect(heard).toEqual([0, 0.2, 0.4, 0.6, 0.8, 1]);
+});
+
 test("a project gets its own version of an extension, and one question for each script", async () => {
   const vm = openMachine();
   vm.securityManager.getSandboxMode = () => "unsandboxed";

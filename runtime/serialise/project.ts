@@ -153,18 +153,21 @@ async function readTargets(
   version: number,
   runtime: ProjectRuntime,
 ): Promise<Target[]> {
+  const tellProgress = () => runtime.emit("ASSET_PROGRESS", runtime.finishedAssetRequests, runtime.totalAssetRequests);
   const source: TargetSource = {
     runtime,
     findAsset: assetsOf(archive, runtime),
     version,
     soundsReady: new SoundsReady(),
-    onAsset(state) {
-      if (state === "begins") runtime.totalAssetRequests++;
-      else runtime.finishedAssetRequests++;
-      runtime.emit("ASSET_PROGRESS", runtime.finishedAssetRequests, runtime.totalAssetRequests);
+    onAsset() {
+      runtime.finishedAssetRequests++;
+      tellProgress();
     },
   };
   await checkPictures(stored, source);
+  // All at once, or progress would go back with each target that begins.
+  for (const { costumes, sounds } of stored) runtime.totalAssetRequests += costumes.length + sounds.length;
+  tellProgress();
   const results = await Promise.allSettled(tellApart(stored).map((target) => readTarget(target, source)));
   const failed = results.find((result) => result.status === "rejected");
   const targets = results.flatMap((result) => (result.status === "fulfilled" ? [result.value] : []));

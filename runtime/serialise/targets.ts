@@ -35,8 +35,8 @@ export interface TargetSource {
   /** 2 for projects of the second generation. */
   version: number;
   soundsReady: SoundsReady;
-  /** Called as each costume and sound begins and ends to load. */
-  onAsset?: (state: "begins" | "ends") => void;
+  /** Called as each costume and sound has loaded, or failed to. */
+  onAsset?: () => void;
 }
 
 const emptyDrawing = `<svg xmlns="http://www.w3.org/2000/svg" width="0" height="0" viewBox="0 0 0 0"></svg>`;
@@ -61,10 +61,7 @@ export async function readTarget(stored: StoredTarget, source: TargetSource): Pr
   readVariables(target, stored);
   for (const [id, comment] of Object.entries(stored.comments ?? {})) target.comments[id] = readComment(id, comment);
 
-  const counted = async <T>(work: Promise<T>): Promise<T> => {
-    onAsset?.("begins");
-    return work.finally(() => onAsset?.("ends"));
-  };
+  const counted = <T>(work: Promise<T>): Promise<T> => work.finally(onAsset);
   const costumes = Promise.all(stored.costumes.map((costume) => counted(readCostume(costume, source))));
   const sounds = Promise.all(stored.sounds.map((sound) => counted(readSound(sound, source, sprite))));
   sprite.costumes_ = await costumes;

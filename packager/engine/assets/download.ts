@@ -1,4 +1,4 @@
-import { AbortError, HTTPError, UnknownNetworkError } from "../errors.ts";
+import { AbortError, HTTPError, UnknownNetworkError, withoutToken } from "../errors.ts";
 
 type Kinds = { arraybuffer: Uint8Array; text: string; json: unknown };
 export type ResponseKind = keyof Kinds;
@@ -16,19 +16,26 @@ export interface DownloadRequest<Kind extends ResponseKind> {
 }
 
 /** Reads a body piece by piece, so that its progress can be seen. */
-async function readBody(response: Response, total: number, report?: (progress: number) => void): Promise<Uint8Array> {
+export async function readBody(
+  response: Response,
+  report?: (progress: number) => void,
+  estimatedSize = 0,
+): Promise<Uint8Array> {
   if (!response.body || !report) return new Uint8Array(await response.arrayBuffer());
+  // The length of a compressed answer is not that of what is read here.
+  const length = response.headers.has("Content-Encoding") ? 0 : Number(response.headers.get("Content-Length"));
+  const total = length || estimatedSize;
   const pieces: Uint8Array[] = [];
-  let length = 0;
+  let read = 0;
   const reader = response.body.getReader();
   for (;;) {
     const { done, value } = await reader.read();
     if (done) break;
     pieces.push(value);
-    length += value.length;
-    if (total > 0) report(Math.min(1, length / total));
+    read += value.length;
+    if (total > 0) report(Math.min(1, read / total));
   }
-  const whole = new Uint8Array(length);
+  const whole = new Uint8Array(read);
   let offset = 0;
   for (const piece of pieces) {
     whole.set(piece, offset);
@@ -38,24 +45,21 @@ async function readBody(response: Response, total: number, report?: (progress: n
 }
 
 async function request<Kind extends ResponseKind>(url: string, options: DownloadRequest<Kind>): Promise<Kinds[Kind]> {
-  const { abortTarget, estimatedSize = 0, progressCallback, type } = options;
+  const { abortTarget, estimatedSize, progressCallback, type } = options;
   const controller = new AbortController();
   const abort = () => controller.abort();
   abortTarget?.addEventListener("abort", abort, { once: true });
   try {
     const response = await fetch(url, { signal: controller.signal });
     if (response.status !== 200) {
-      throw new HTTPError(`Couldn't fetch ${url}: status code ${response.status}`, response.status);
+      throw new HTTPError(`Couldn't fetch ${withoutToken(url)}: status code ${response.status}`, response.status);
     }
-    // The length of a compressed answer is not that of what is read here.
-    const length = response.headers.has("Content-Encoding") ? 0 : Number(response.headers.get("Content-Length"));
-    const total = length || estimatedSize;
-    const bytes = await readBody(response, total, progressCallback);
+    const bytes = await readBody(response, progressCallback, estimatedSize);
     if (type === "arraybuffer") return bytes as Kinds[Kind];
     const text = new TextDecoder().decode(bytes);
     return (type === "json" ? JSON.parse(text) : text) as Kinds[Kind];
   } catch (error) {
-    if (controller.signal.aborted) throw new AbortError(`Couldn't fetch ${url}: aborted`);
+    if (controller.signal.aborted) throw new AbortError(`Couldn't fetch ${withoutToken(url)}: aborted`);
     if (error instanceof HTTPError || error instanceof SyntaxError) throw error;
     throw new UnknownNetworkError(url);
   } finally {

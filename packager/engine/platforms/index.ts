@@ -1,5 +1,6 @@
 import type { LargeAssetName } from "../assets/large-assets.ts";
 import type { PackagingOptions } from "../options.ts";
+import type { PageContent } from "../page/page.ts";
 import type { LoadedProject } from "../project/index.ts";
 import { addCordovaAndroid } from "./cordova-android.ts";
 import { addElectron } from "./electron.ts";
@@ -11,7 +12,7 @@ import { addWebViewMac } from "./webview-mac.ts";
 export type { PackageFiles } from "./files.ts";
 
 /** What a platform makes its package out of. */
-export interface PlatformJob {
+export interface PlatformJob extends Pick<PageContent, "allowedCode" | "extensions"> {
   options: PackagingOptions;
   project: LoadedProject;
   /** The page, its script and the project's files. */

@@ -71,6 +71,14 @@ async function run() {
     queueMicrotask(answer);
   });
 
+  // As in packaged pages, what the project brings may do all that the program may.
+  Object.assign(vm.securityManager, {
+    getSandboxMode: () => "unsandboxed",
+    canFetch: () => true,
+    canRunCustomCode: (code) => allowedCode.includes(code),
+  });
+  for (const [url, source] of Object.entries(extensionScripts)) vm.extensionManager.ownScripts.set(url, source);
+
   vm.setCompilerOptions({ enabled: true, warpTimer: false });
   await vm.loadProject(Buffer.from(project, "base64"));
   vm.start();
@@ -118,7 +126,8 @@ Important Notes:
 `;
 
 /** A program for the command line. It brings its runtime along, so that Node alone runs it. */
-export async function addNodeCLI({ fetchScript, options, project }: PlatformJob): Promise<PackageFiles> {
+export async function addNodeCLI(job: PlatformJob): Promise<PackageFiles> {
+  const { allowedCode, extensions, fetchScript, options, project } = job;
   const { packageName: name, version } = options.app;
   validatePackageName(name);
   const manifest = {
@@ -131,9 +140,13 @@ export async function addNodeCLI({ fetchScript, options, project }: PlatformJob)
     dependencies: { pkg: "^5.8.1" },
     pkg: { targets: [builds[options.target]] },
   };
+  const content = `const project = "${toBase64(project.arrayBuffer)}";
+const allowedCode = ${JSON.stringify(allowedCode)};
+const extensionScripts = ${JSON.stringify(extensions.scripts)};
+`;
   return new Map([
     ["package.json", JSON.stringify(manifest, null, 2)],
-    ["main.js", `#!/usr/bin/env node\nconst project = "${toBase64(project.arrayBuffer)}";\n${mainText}`],
+    ["main.js", `#!/usr/bin/env node\n${content}${mainText}`],
     ["zorbel-vm.js", await fetchScript("zorbel-vm")],
     ["README.txt", readme(name)],
   ]);

@@ -20,7 +20,7 @@ import { androidId } from "./cordova-android.ts";
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "platforms-"));
 
 beforeAll(async () => {
-  installTestAdapter();
+  installTestAdapter({ [wordsAddress]: words });
   const scripts = path.join(folder, "scripts");
   await buildPackaged(path.join(import.meta.dirname, "../../.."), scripts);
   globalThis.__ASSETS__ = {
@@ -32,6 +32,12 @@ beforeAll(async () => {
 
 afterAll(() => fs.rmSync(folder, { recursive: true, force: true }));
 
+const wordsAddress = "https://extensions.example/words.js";
+const words = `Zorbel.extensions.register({
+  getInfo: () => ({ id: "words", blocks: [{ opcode: "mode", blockType: "reporter", text: "mode" }] }),
+  mode: () => cli.getArg("mode"),
+});`;
+
 const project = {
   Pip: {
     scripts: [
@@ -40,7 +46,7 @@ const project = {
         ["sensing_askandwait", { QUESTION: "Name?" }],
         set("name", ["sensing_answer"]),
         ["looks_say", { MESSAGE: get("name") }],
-        ["looks_think", { MESSAGE: "bye" }],
+        ["looks_think", { MESSAGE: ["words_mode"] }],
       ],
     ] as any,
   },
@@ -48,7 +54,9 @@ const project = {
 
 async function build(target: Target, change: (packager: Packager) => void = () => {}) {
   const packager = new Packager();
-  packager.project = await downloadProject(await projectFile(project));
+  const extensions = { extensions: ["words"], extensionURLs: { words: wordsAddress } };
+  packager.project = await downloadProject(await projectFile(project, (json) => Object.assign(json, extensions)));
+  packager.options.extensions = packager.project.analysis.extensions;
   packager.options.target = target;
   packager.options.app.packageName = "my game";
   change(packager);
@@ -234,7 +242,7 @@ test("the shell's main script opens the project and lets only addresses of the w
   expect(notes).toEqual(["GPU child process crashed: oom (5)"]);
 });
 
-test("a program for the command line asks, says and ends by itself", async () => {
+test("a program for the command line asks, says, brings its extensions and ends by itself", async () => {
   const { files } = await build("node-cli-linux64");
   const place = path.join(folder, "cli");
   fs.mkdirSync(place);
@@ -244,7 +252,7 @@ test("a program for the command line asks, says and ends by itself", async () =>
     const { status, stderr, stdout } = spawnSync(process.execPath, ["main.js", "--mode", "test"], options);
     return { status, stderr, stdout };
   };
-  expect(run("Ada\n")).toEqual({ status: 0, stderr: "", stdout: "Name?\nAda\nbye\n" });
+  expect(run("Ada\n")).toEqual({ status: 0, stderr: "", stdout: "Name?\nAda\ntest\n" });
   expect(run("")).toMatchObject({ status: 1, stderr: expect.stringContaining("the input has ended") });
 });
 

@@ -7,11 +7,13 @@ import {
   packedFilesOf,
   packFile,
   packStored,
+  parseJson,
   placeFiles,
   unpackFile,
 } from "#runtime/serialise/index.ts";
 import { isRecord, type More, type StoredProject } from "#runtime/serialise/stored.ts";
-import { AbortError, CannotAccessProjectError, HTTPError } from "../errors.ts";
+import { readBody } from "../assets/download.ts";
+import { AbortError, CannotAccessProjectError, HTTPError, withoutToken } from "../errors.ts";
 import { type Missing, missingAssets, numberMissingAssets } from "./assets.ts";
 import { checkAborted, checkAnswer, fetchInTurn } from "./request-queue.ts";
 
@@ -140,7 +142,7 @@ export async function downloadProjectFromJSON(
   const full = withDefaults(options);
   checkAborted(full.signal);
   const files: Files = new Map();
-  const { type } = await complete(typeof json === "string" ? JSON.parse(json) : json, files, full);
+  const { type } = await complete((typeof json === "string" ? parseJson(json) : json) as More, files, full);
   return { title: "", type, arrayBuffer: await repack(files, full) };
 }
 
@@ -159,7 +161,8 @@ export async function downloadProjectFromBuffer(
   const main = files.get("project.json");
   if (!main) throw new Error("project.json is missing");
   checkAborted(full.signal);
-  const { isChanged, type } = await complete(JSON.parse(new TextDecoder().decode(await unpackFile(main))), files, full);
+  const json = parseJson(new TextDecoder().decode(await unpackFile(main))) as More;
+  const { isChanged, type } = await complete(json, files, full);
   const arrayBuffer = isChanged || mustRepack ? await repack(files, full) : bytes;
   checkAborted(full.signal);
   return { title: "", type, arrayBuffer };
@@ -178,10 +181,11 @@ export async function downloadProjectFromURL(
   try {
     const response = await fetch(url, { signal });
     checkAnswer(response, url);
-    bytes = new Uint8Array(await response.arrayBuffer());
+    bytes = await readBody(response, (progress) => onProgress("project", progress, 1));
   } catch (error) {
-    if (signal?.aborted) throw new AbortError(`Failed to fetch ${url}: aborted`);
-    if (!(error instanceof HTTPError)) throw new Error(`Failed to fetch ${url}: xhr error`);
+    const shown = withoutToken(url);
+    if (signal?.aborted) throw new AbortError(`Failed to fetch ${shown}: aborted`);
+    if (!(error instanceof HTTPError)) throw new Error(`Failed to fetch ${shown}: xhr error`);
     throw error.status === 404 ? new CannotAccessProjectError(error.message) : error;
   }
   onProgress("project", 1, 1);

@@ -1,12 +1,9 @@
-import { AbortError, HTTPError } from "../errors.ts";
+import { AbortError, HTTPError, withoutToken } from "../errors.ts";
 
 const MOST_AT_ONCE = 100;
 const TRIES = 4;
 /** Before another try, in milliseconds; each wait is longer by as much. */
 const RETRY_DELAY = 5000;
-
-/** Projects may name the key to them in their address. */
-const withoutToken = (url: string): string => url.replace(/\?token=[^&#]*/, "?token=x");
 
 /** Tells of answers that are none. */
 export function checkAnswer({ ok, status }: Response, url: string): void {
