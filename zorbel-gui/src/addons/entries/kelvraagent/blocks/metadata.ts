@@ -175,6 +175,7 @@ export class BlockKnowledge {
   private fromExtension(info: BlockMetadata, record: ExtensionRecord, block: BlockInfo): void {
     const kinds: Record<string, UcfBlockType> = { hat: "hat", event: "hat", reporter: "reporter", Boolean: "boolean" };
     info.blockType = kinds[block.blockType] ?? "command";
+    if (block.isTerminal) info.isTerminal = true;
     for (const [name, { type = "string", menu, defaultValue }] of Object.entries(block.arguments)) {
       if (type === "image") continue;
       const source = menu === undefined ? undefined : record.menuInfo[menu];

@@ -55,6 +55,8 @@ export interface BlockMetadata {
   text: string | null;
   extensionId: string | null;
   menus?: Record<string, MenuMeta>;
+  /** Nothing can follow it; only told of blocks of loaded extensions. */
+  isTerminal?: boolean;
 }
 
 export const unknownBlock = (opcode: string): BlockMetadata => ({

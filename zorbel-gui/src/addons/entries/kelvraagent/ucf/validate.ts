@@ -1,4 +1,5 @@
 import { catalogEntry } from "#runtime/blocks/catalog.ts";
+import { lookupUcfBlockInfo } from "./codec.ts";
 import { UcfError } from "./error.ts";
 import { _isInternalShadowOpcode } from "./names.ts";
 import type { BlockMetadata, UcfBlock } from "./types.ts";
@@ -8,7 +9,7 @@ const MOST = 50;
 /** Nothing can follow these, whatever the text says. */
 export function isTerminal({ opcode, fields }: UcfBlock): boolean {
   if (opcode === "control_stop") return !String(fields.STOP_OPTION?.value).startsWith("other scripts");
-  return catalogEntry(opcode)?.terminal ?? false;
+  return (catalogEntry(opcode)?.terminal ?? lookupUcfBlockInfo(opcode).isTerminal) === true;
 }
 
 /** Whether a block only ever fills a slot. Extensions may give others such a name too. */
