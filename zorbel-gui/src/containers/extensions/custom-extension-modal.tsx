@@ -4,6 +4,7 @@ import {
   CustomExtensionModal,
   type CustomExtensionType,
 } from "../../components/extensions/custom-extension-modal/custom-extension-modal.tsx";
+import { describeImportFailure } from "../../lib/libraries/extensions/failure-texts.ts";
 import { scriptAddress } from "../../lib/libraries/extensions/import-extensions.ts";
 import { guiLog } from "../../lib/log.ts";
 import { readAsDataURL } from "../../lib/read-data-url.ts";
@@ -54,7 +55,7 @@ async function loadExtensions(input: Input, manager: ExtensionManager): Promise<
     for (const address of addresses) await manager.loadExtensionURL(address);
   } catch (error) {
     guiLog.error("The extension could not be loaded:", error);
-    alert((error as Error).message);
+    alert(describeImportFailure(error));
   }
 }
 

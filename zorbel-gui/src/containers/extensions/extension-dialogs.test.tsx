@@ -66,7 +66,7 @@ it("loads files in their order until one fails, and only real addresses", async 
   });
   expect(button("Selected: a.js, b.js, c.js")).toBeDefined();
   click(button("Load"));
-  await vi.waitFor(() => expect(alert).toHaveBeenCalledWith("broken"));
+  await vi.waitFor(() => expect(alert).toHaveBeenCalledWith("Could not import: broken"));
   expect(loadExtensionURL.mock.calls.map(([address]) => atob(address.split(",")[1]!))).toEqual(["a", "b"]);
   page.unmount();
 });
@@ -130,7 +130,7 @@ it("shows why a single import failed, and hands over the text of the next try", 
   act(() => store.dispatch(closeExtensionImportMethodModal()));
   fail(new Error("gone"));
   await settle();
-  expect(alert.mock.calls).toEqual([["gone"]]);
+  expect(alert.mock.calls).toEqual([["Could not import: gone"]]);
   page.unmount();
 });
 

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { ExtensionImportMethodModal } from "../../components/extensions/extension-import-method-modal/extension-import-method-modal.tsx";
 import { fixedText } from "../../lib/fixed-text.ts";
-import { inLanguage } from "../../lib/libraries/extensions/failure-texts.ts";
+import { describeImportFailure } from "../../lib/libraries/extensions/failure-texts.ts";
 import { type ImportMethod, importExtension } from "../../lib/libraries/extensions/import-extensions.ts";
 import { guiLog } from "../../lib/log.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
@@ -56,7 +56,7 @@ export function ExtensionImportMethodModalContainer() {
       } catch (problem) {
         guiLog.error(`The extension ${entry.extensionId} could not be imported:`, problem);
         failed++;
-        const message = inLanguage((problem as Error).message);
+        const message = describeImportFailure(problem);
         if (batchMode) continue;
         if (isOurs() && getState().zorbelGui.modals.extensionImportMethodModal) setError(message);
         else alert(message);

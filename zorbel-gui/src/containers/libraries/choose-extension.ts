@@ -1,5 +1,5 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { inLanguage } from "../../lib/libraries/extensions/failure-texts.ts";
+import { describeImportFailure } from "../../lib/libraries/extensions/failure-texts.ts";
 import { importAsText } from "../../lib/libraries/extensions/import-extensions.ts";
 import type { NormalizedExtensionItem } from "../../lib/libraries/extensions/listing.ts";
 import { findVantleExtension } from "../../lib/libraries/extensions/vantle.ts";
@@ -56,6 +56,6 @@ export async function chooseExtension(item: NormalizedExtensionItem, surrounding
     }
   } catch (error) {
     guiLog.error(`The extension ${extensionId} could not be loaded:`, error);
-    alert(inLanguage((error as Error).message));
+    alert(describeImportFailure(error));
   }
 }

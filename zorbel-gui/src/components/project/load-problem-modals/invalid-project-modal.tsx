@@ -1,10 +1,9 @@
-import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
-import { toldTexts } from "../../../lib/format-text.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeInvalidProjectModal, openRestorePointModal } from "../../../reducers/modals.ts";
 import styles from "./load-problem-modal.module.css";
@@ -18,7 +17,8 @@ const messages = defineMessages({
 });
 
 const description = "Why a project did not load";
-const inLanguage = toldTexts([
+/** What the runtime says of files that people open by mistake, or that a broken disk has left. */
+const reasons: readonly MessageDescriptor[] = [
   { id: "pq.invalidProject.empty", defaultMessage: "This file is empty.", description },
   { id: "pq.invalidProject.damaged", defaultMessage: "This file is damaged.", description },
   { id: "pq.invalidProject.noProject", defaultMessage: "This file holds no project.", description },
@@ -28,14 +28,13 @@ const inLanguage = toldTexts([
       "This file is in the oldest project format (.zb), which cannot be opened here. Save it in a newer format first, with the program that made it.",
     description,
   },
-]);
+];
 
-/** The error with all that a report about it should hold. What the user can understand is in his language. */
+/** The error with all that a report about it should hold. */
 export function formatProjectError(error: unknown): string {
-  const { cause, message = "", stack } = (error ?? {}) as Partial<Error>;
-  const told = inLanguage(message);
+  const { cause, stack } = (error ?? {}) as Partial<Error>;
   return [
-    told === message ? String(error) : told,
+    String(error),
     ...(stack ? ["", "Stack:", stack] : []),
     ...(cause ? ["", `Cause: ${cause}`] : []),
     "",
@@ -49,7 +48,9 @@ export function formatProjectError(error: unknown): string {
 /** Shows why a project did not load, and the way to the restore points. */
 export function InvalidProjectModal() {
   const { dispatch } = useEditorStore();
-  const errorText = formatProjectError(useEditorState((state) => state.zorbelGui.pq.projectError));
+  const error = useEditorState((state) => state.zorbelGui.pq.projectError);
+  const errorText = formatProjectError(error);
+  const reason = reasons.find(({ defaultMessage }) => defaultMessage === (error as Error | null)?.message);
   return (
     <Modal
       className={styles.modalContent}
@@ -63,7 +64,12 @@ export function InvalidProjectModal() {
             defaultMessage="Could not load project:"
             description="The error follows"
             id="pq.invalidProject.error"
-          />
+          />{" "}
+          {reason && (
+            <strong>
+              <FormattedMessage {...reason} />
+            </strong>
+          )}
         </p>
         <textarea
           aria-labelledby="project-error"

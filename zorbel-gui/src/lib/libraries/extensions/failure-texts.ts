@@ -1,4 +1,5 @@
-import { toldTexts } from "../../format-text.ts";
+import { formatText, toldTexts } from "../../format-text.ts";
+import { sharedMessages } from "../../shared-messages.ts";
 
 const description = "Why an extension could not be looked up or imported";
 
@@ -18,3 +19,7 @@ export const inLanguage = toldTexts([
   },
   { id: "pq.vantleExtensionModal.refused", defaultMessage: "HTTP error! status: {status}", description },
 ]);
+
+/** Extensions tell in their own words what is wrong, so the user's language comes first. */
+export const describeImportFailure = (error: unknown): string =>
+  `${formatText(sharedMessages.importError)} ${inLanguage((error as Error).message)}`;
