@@ -2,7 +2,13 @@ import type { CompiledProjectData, CompiledTarget, StoredScript } from "../engin
 import type { Runtime } from "../engine/runtime.ts";
 import { Thread } from "../engine/thread.ts";
 import type { Target } from "../model/target.ts";
-import { optionsMark, type StoredComment, type StoredProject, type StoredTarget } from "../serialise/index.ts";
+import {
+  extensionsOf,
+  optionsMark,
+  type StoredComment,
+  type StoredProject,
+  type StoredTarget,
+} from "../serialise/index.ts";
 import { compile } from "./compile.ts";
 import { InputType } from "./input-type.ts";
 import type { FactorySource } from "./intermediate.ts";
@@ -33,8 +39,18 @@ function compileTarget(target: Target, targetIndex: number, runtime: Runtime): C
   return { targetIndex, name: target.getName(), isStage, scripts, procedures, hats };
 }
 
+/** The project shows without an extension that is late or fails. Its scripts could then only be left out. */
+async function awaitExtensions({ extensionManager: manager }: Runtime, stored: StoredProject): Promise<void> {
+  const { ids, urls } = extensionsOf(stored.targets, { ...stored, extensions: [] });
+  for (const id of ids) {
+    const url = urls.get(id) ?? manager.extensionURLsById[id];
+    if (url && !manager.isExtensionLoaded(id)) await manager.loadExtensionURL(url);
+  }
+}
+
 /** All scripts of the open project as texts, with the project as it was stored but for its blocks. */
-export function compileProject(runtime: Runtime, stored: StoredProject): CompiledProjectData {
+export async function compileProject(runtime: Runtime, stored: StoredProject): Promise<CompiledProjectData> {
+  await awaitExtensions(runtime, stored);
   const originals = runtime.targets.filter((target) => target.isOriginal);
   const { monitors = [], meta, extensionURLs = {}, customFonts, extensionStorage } = stored;
   return {
@@ -42,6 +58,8 @@ export function compileProject(runtime: Runtime, stored: StoredProject): Compile
     targets: stored.targets.map(stripProjectForCompiledData),
     monitors,
     meta,
+    // Without blocks, nothing else tells which ones are used.
+    extensions: [...extensionsOf(stored.targets, stored).ids],
     extensionURLs,
     ...(customFonts && { customFonts }),
     ...(extensionStorage && { extensionStorage }),

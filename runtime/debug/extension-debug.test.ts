@@ -58,6 +58,13 @@ it("loads each version in place of the last one, in the order in which they came
   expect(service.isConnected()).toBe(true);
 });
 
+it("does not wait for a version that never registers its extension", async () => {
+  service.connect();
+  await vi.waitFor(() => expect(service.isConnected()).toBe(true));
+  for (const text of ["1", code("pump", "one")]) clients[0]!.send(JSON.stringify({ type: "extension", code: text }));
+  await vi.waitFor(() => expect(results()).toEqual(["pump"]), 4000);
+});
+
 it("does not take the end of a replaced connection for that of the new one", async () => {
   service.connect();
   await vi.waitFor(() => expect(service.isConnected()).toBe(true));

@@ -1,16 +1,19 @@
 import type { ExtensionManager } from "../extensions/manager.ts";
 import { createLogger } from "../util/logger.ts";
+import { settledWithin } from "../util/settled-within.ts";
 
 const log = createLogger("extension-debug");
 
 /** What the service needs of the runtime. */
 interface DebuggedMachine {
-  extensionManager: Pick<ExtensionManager, "_loadedExtensions" | "loadExtensionURL" | "workerURLs">;
+  extensionManager: Pick<ExtensionManager, "getExtensionURLs" | "loadExtensionURL" | "workerURLs">;
 }
 
 /** The code editor's server on the same machine. */
 const SERVER = "ws://127.0.0.1:1101";
 const PING_INTERVAL = 30_000;
+/** How long a version keeps the next one waiting, in milliseconds: it may never register its extension. */
+const LONGEST_TURN = 2000;
 
 type Message = { type: string; [detail: string]: unknown };
 
@@ -25,8 +28,12 @@ export class ExtensionDebugService {
   #machine: DebuggedMachine | null = null;
   #pings: ReturnType<typeof setInterval> | undefined;
   #hasFailed = false;
-  /** The end of the last load: two at once could not be told apart. */
-  #lastLoad: Promise<unknown> = Promise.resolve();
+  /** Versions load one after the other, so that the newest one stays. */
+  #lastTurn: Promise<unknown> = Promise.resolve();
+
+  constructor() {
+    log.info("Extension debug service loaded");
+  }
 
   get ws(): WebSocket | null {
     return this.#socket;
@@ -111,7 +118,8 @@ export class ExtensionDebugService {
       const message: Message = JSON.parse(data);
       const { action, code, type } = message;
       if (type === "extension") {
-        if (code) this.#lastLoad = this.#lastLoad.then(() => this.#loadAndReport(String(code)));
+        const load = () => settledWithin(LONGEST_TURN, this.#loadAndReport(String(code)));
+        if (code) this.#lastTurn = this.#lastTurn.then(load);
       } else if (type === "comment") {
         if (action === "update" || action === "sync") tell("commentSyncUpdate", message);
       } else if (type !== "pong") log.warn("Unknown message type:", type);
@@ -140,13 +148,10 @@ export class ExtensionDebugService {
     for (const [number, known] of Object.entries(manager.workerURLs)) {
       if (known === url) delete manager.workerURLs[Number(number)];
     }
-    const before = new Map(manager._loadedExtensions);
+    const before = manager.getExtensionURLs();
     await manager.loadExtensionURL(url);
-    const loaded = [...manager._loadedExtensions];
-    const [id] =
-      loaded.find(([name]) => !before.has(name)) ??
-      loaded.find(([name, service]) => before.get(name) !== service) ??
-      [];
+    const loaded = Object.entries(manager.getExtensionURLs()).flatMap(([id, address]) => (address === url ? [id] : []));
+    const id = loaded.find((each) => !(each in before)) ?? loaded[0];
     if (id === undefined) throw new Error("Could not determine extension ID");
     return id;
   }

@@ -14,7 +14,7 @@ export function findProjectJson(names: Iterable<string>): string {
 export async function compiledArchive(
   archive: Uint8Array,
   project: StoredProject,
-  { customFonts, extensionStorage, extensionURLs, meta, monitors, targets }: CompiledProjectData,
+  { customFonts, extensionStorage, extensions, extensionURLs, meta, monitors, targets }: CompiledProjectData,
 ): Promise<Uint8Array> {
   const files = await packedFilesOf(archive);
   const path = findProjectJson(files.keys());
@@ -24,6 +24,7 @@ export async function compiledArchive(
     targets: targets ?? [],
     monitors: monitors ?? [],
     meta: meta ?? project.meta ?? {},
+    extensions: extensions ?? project.extensions ?? [],
     extensionURLs: extensionURLs ?? project.extensionURLs ?? {},
     ...(customFonts ? { customFonts } : {}),
     ...(extensionStorage ? { extensionStorage } : {}),

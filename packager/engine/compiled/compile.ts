@@ -1,4 +1,5 @@
 import type { CompiledProjectData } from "#runtime/engine/compiled-data.ts";
+import type { VideoProvider } from "#runtime/io/video.ts";
 import type { StoredProject, StoredTarget } from "#runtime/serialise/stored.ts";
 import { getDefaultAxisMappings, getDefaultButtonMappings } from "#runtime/stage/gamepad/mappings.ts";
 import { GAMEPAD_MARK, hintsOfProject } from "#runtime/stage/gamepad/project-hints.ts";
@@ -6,9 +7,9 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { getAdapter } from "../adapter.ts";
 
 /** A camera that never shows anything. */
-const noVideo = {
-  enableVideo: async () => {},
-  disableVideo() {},
+const noVideo: VideoProvider = {
+  enableVideo: async () => noVideo,
+  disableVideo: () => {},
   getFrame: () => null,
 };
 

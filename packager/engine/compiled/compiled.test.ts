@@ -50,9 +50,9 @@ const sprites: Record<string, SpriteSource> = {
   },
 };
 
-test("projects of the second generation keep their pictures", async () => {
+test("projects of the second generation keep their pictures and go on drawing", async () => {
   const costume = (id: number) => ({ costumeName: "c", baseLayerID: id, baseLayerMD5: `${id}${id}.svg` });
-  const script = [0, 0, [["whenGreenFlag"], ["say:", "meow"]]];
+  const script = [0, 0, [["whenGreenFlag"], ["putPenDown"], ["say:", "meow"]]];
   const json = {
     objName: "Stage",
     costumes: [costume(0)],
@@ -70,9 +70,21 @@ test("projects of the second generation keep their pictures", async () => {
   const compiled = new TextDecoder().decode((await archive.read("compiled-project.json"))!);
   run.vm.runtime.installCompiledProjectData(JSON.parse(compiled));
   expect(run.vm.runtime.targets[1]!.getCostumes()[0]!.asset!.decodeText()).toBe(drawing);
+  expect(run.vm.extensionManager.isExtensionLoaded("pen")).toBe(true);
   run.vm.greenFlag();
   await run.step();
   expect(run.said).toEqual(["meow"]);
+});
+
+test("a script under a hat of an extension that fails is not left out in silence", async () => {
+  const packager = new Packager();
+  const scripts = [[["pump_whenFull"], ["looks_say", { MESSAGE: "full" }]]] satisfies SpriteSource["scripts"];
+  const file = await projectFile({ Pip: { scripts } }, (json) => {
+    json.extensionURLs = { pump: "data:application/javascript,throw 1" };
+  });
+  packager.project = await downloadProject(file);
+  packager.options.compiler.compiledProject = true;
+  await expect(packager.package()).rejects.toThrow("Error in unsandboxed script");
 });
 
 test.each(["", "light", "balanced", "strong"] as const)(
