@@ -11,11 +11,11 @@ import type {
   ProjectFile,
   Stretch,
 } from "#bridge/types.ts";
-import { addresses, LIBRARY_SERVER } from "#distribution/product.ts";
+import { addresses } from "#distribution/product.ts";
 import { findStretches, type KnownFile, openWriteStream, type WriteStream } from "../atomic-write.ts";
 import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
-import { hasLibraryFile } from "../library-files.ts";
+import { ruleForAsset } from "../library-files.ts";
 import { logger } from "../logger.ts";
 import { isListening } from "../loopback.ts";
 import {
@@ -298,13 +298,8 @@ export class EditorWindow extends AppWindow {
     else logger.warn("WINDOW", "A page named a project that is not on the web", address.slice(0, 200));
   }
 
-  override async onBeforeRequest({ url }: PageRequest): Promise<RequestRule> {
-    const server = [LIBRARY_SERVER, ...addresses.assetServers].find((each) => url.startsWith(`${each}/`));
-    if (!server) return {};
-    const md5ext = /[0-9a-f]{32}\.[a-z0-9]{3}/i.exec(url)?.[0].toLowerCase();
-    return md5ext && (await hasLibraryFile(md5ext))
-      ? { redirect: `pq-library://./${md5ext}` }
-      : { cancel: server === LIBRARY_SERVER };
+  override onBeforeRequest({ url }: PageRequest): Promise<RequestRule> {
+    return ruleForAsset(url);
   }
 
   /** The page may read answers of any address, but never with cookies: that would need the page's exact origin here. */

@@ -1,7 +1,8 @@
 import type { PackagerOperations, ProjectFile } from "#bridge/types.ts";
 import { cloudBuild } from "#distribution/cloud-build.ts";
 import { BRAND } from "#distribution/product.ts";
-import type { PageRequest } from "../shell/types.ts";
+import { ruleForAsset } from "../library-files.ts";
+import type { PageRequest, RequestRule } from "../shell/types.ts";
 import { AppWindow, answers } from "./app-window.ts";
 
 /** Stands for the token in the page's requests. The token itself never leaves this process but for the code host. */
@@ -37,6 +38,10 @@ export class PackagerWindow extends AppWindow {
           throw new Error("Failed to import");
         }),
     });
+  }
+
+  override onBeforeRequest({ url }: PageRequest): Promise<RequestRule> {
+    return ruleForAsset(url);
   }
 
   override onBeforeSendHeaders({ fromPage, url }: PageRequest, headers: Record<string, string>) {

@@ -84,21 +84,21 @@ function repairLayout(files: Files): boolean {
 async function fetchAssets(missing: Missing, files: Files, options: DownloadOptions): Promise<void> {
   const { assetHost, onProgress, signal } = options;
   if (missing.size === 0) return;
+  // The application answers for the library at once. What it lacks nobody has, and the project shows stand-ins for it.
+  const isLibrary = assetHost.startsWith(LIBRARY_SERVER);
   let fetched = 0;
   onProgress("assets", 0, missing.size);
   const found = await Promise.all(
     [...missing].map(async ([name, md5ext]) => {
-      const data = await fetchInTurn(
-        assetHost.replace("$id", () => md5ext),
-        signal,
-      );
+      const url = assetHost.replace("$id", () => md5ext);
+      const data = await (isLibrary ? fetchInTurn(url, signal, 1).catch(() => null) : fetchInTurn(url, signal));
       onProgress("assets", ++fetched, missing.size);
-      return [name, await packFile(name, data, options.compress)] as const;
+      return [name, data && (await packFile(name, data, options.compress))] as const;
     }),
   );
   checkAborted(signal);
   // In the order in which the project names them, whichever came first.
-  for (const [name, file] of found) files.set(name, file);
+  for (const [name, file] of found) if (file) files.set(name, file);
 }
 
 /** The files in one archive. Those that are packed already go over as they are. */

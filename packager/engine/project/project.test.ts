@@ -85,6 +85,13 @@ test("missing files are fetched once each, and the record of an old project name
   expect([sprite.costumes[0].baseLayerID, sprite.sounds[0].soundID]).toEqual([4, 0]);
 });
 
+test("a project that has lost a file can be packaged all the same", async () => {
+  const asked = serve({});
+  const { arrayBuffer } = await downloadProject(await projectFile(counting, () => {}, {}));
+  expect(asked).toEqual([`${drawingId}.svg`]);
+  expect((await openArchive(arrayBuffer)).names).toEqual(["project.json"]);
+});
+
 test("an old project in an unusual archive is packed anew, since packaged pages read no such archives", async () => {
   const usual = await pack({ "project.json": { objName: "Stage" } });
   const unusual = usual.slice();

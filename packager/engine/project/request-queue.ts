@@ -1,7 +1,7 @@
 import { AbortError, HTTPError, withoutToken } from "../errors.ts";
 
 const MOST_AT_ONCE = 100;
-const TRIES = 4;
+const MOST_TRIES = 4;
 /** Before another try, in milliseconds; each wait is longer by as much. */
 const RETRY_DELAY = 5000;
 
@@ -41,11 +41,11 @@ function leavePlace(): void {
 }
 
 /** Downloads a file in its turn, and tries again when the server fails. */
-export async function fetchInTurn(url: string, signal?: AbortSignal): Promise<Uint8Array> {
+export async function fetchInTurn(url: string, signal?: AbortSignal, tries = MOST_TRIES): Promise<Uint8Array> {
   await takePlace();
   try {
     let first: unknown;
-    for (let attempt = 1; attempt <= TRIES; attempt++) {
+    for (let attempt = 1; attempt <= tries; attempt++) {
       checkAborted(signal);
       try {
         const response = await fetch(url, { signal });
@@ -55,7 +55,7 @@ export async function fetchInTurn(url: string, signal?: AbortSignal): Promise<Ui
         checkAborted(signal);
         first ??= error;
         console.warn(`Attempt to fetch ${url} failed`, error);
-        if (attempt < TRIES) await wait(RETRY_DELAY * (attempt - 1 + Math.random()), signal);
+        if (attempt < tries) await wait(RETRY_DELAY * (attempt - 1 + Math.random()), signal);
       }
     }
     const { message, name } = first as Error;
