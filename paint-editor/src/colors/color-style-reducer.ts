@@ -41,9 +41,7 @@ export const buildColorStyleReducer = <P extends string, S extends string, G ext
     )
     .on(options.clearGradient, (state) => ({ ...state, secondary: null, gradientType: "SOLID" }))
     .on(changeSelectedItems, (state, { selectedItems, bitmapMode }) =>
-      selectedItems?.length > 0
-        ? follow(state, readSelectionStyles(selectedItems, !!bitmapMode), options.selectionKeys)
-        : state,
+      follow(state, readSelectionStyles(selectedItems, !!bitmapMode), options.selectionKeys),
     );
 
 function follow(
@@ -51,7 +49,7 @@ function follow(
   styles: SelectionStyles,
   keys: { [Key in keyof ColorStyle]: keyof SelectionStyles },
 ): ColorStyle {
-  // A bitmap has no stroke of its own.
+  // A bitmap has no stroke of its own, and an empty selection has no style.
   if (!(keys.primary in styles)) return state;
   const primary = styles[keys.primary] as ColorValue;
   const secondary = styles[keys.secondary] as ColorValue;

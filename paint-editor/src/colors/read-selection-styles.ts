@@ -63,6 +63,8 @@ function common(one: Paint, other: Paint): Paint {
 
 /** The style that the items share. A part of a compound path stands for the whole; groups have no style. */
 export function readSelectionStyles(items: readonly paper.Item[], bitmapMode: boolean): SelectionStyles {
+  // Add-ons can send anything as a selection.
+  if (!Array.isArray(items)) return {};
   const styled = items
     .map((item) => (item.parent?.className === "CompoundPath" ? item.parent : item))
     .filter((item) => item.className !== "Group");

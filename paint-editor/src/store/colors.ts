@@ -56,7 +56,7 @@ const strokeColorReducer = buildColorStyleReducer({
 const strokeWidthReducer = slice<number | null>(4)
   .on(changeStrokeWidth, (state, sent) => keepNumber("strokeWidth", "brush size", 0, 100)(state as number, sent))
   .on(changeSelectedItems, (state, { selectedItems, bitmapMode }) => {
-    if (bitmapMode || !selectedItems?.length) return state;
+    if (bitmapMode) return state;
     const { strokeWidth = state } = readSelectionStyles(selectedItems, false);
     return strokeWidth;
   });

@@ -51,5 +51,5 @@ export const g2CurvatureModeReducer = slice({ cornerRadius: 20, smoothing: 0.75 
 export const bitBrushSizeReducer = slice(10)
   .on(changeBitBrushSize, keepNumber("brushSize", "brush size", 1))
   .on(changeSelectedItems, (state, { selectedItems, bitmapMode }) =>
-    bitmapMode && selectedItems?.length > 0 ? readSelectionStyles(selectedItems, true).thickness || state : state,
+    bitmapMode ? readSelectionStyles(selectedItems, true).thickness || state : state,
   );

@@ -56,6 +56,7 @@ it.each([
     { selectedItems: [{}, {}], bitmapMode: true },
     "Multiselect should not be possible in bitmap mode: ",
   ],
+  ["select/CHANGE_SELECTED_ITEMS", { selectedItems: "Path" }, "No selected items or wrong format provided: "],
   ["view/UPDATE_VIEW_BOUNDS", { viewBounds: {} }, "View bounds must be a matrix. Got: "],
 ])("%s refuses %o and keeps the state", (type, payload, text) => {
   // Other slices may answer the selection; none may change here.
