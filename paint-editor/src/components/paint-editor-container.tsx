@@ -124,11 +124,10 @@ export class PaintEditorContainer extends Component<Props, State> {
   private readonly handlePress = (event: MouseEvent | TouchEvent): void => {
     const { canvas } = this.state;
     if (event.target === canvas) {
-      const focused = document.activeElement;
-      const isOwnText = focused === this.session.textArea;
-      // Fields elsewhere in the page would get the keys that are meant for the drawing.
-      if (isOwnText) return;
-      if (focused?.matches("input, textarea")) (focused as HTMLElement).blur();
+      const focused = document.activeElement as HTMLElement | null;
+      if (focused === this.session.textArea) return;
+      // Fields and lists elsewhere in the page would get the keys that are meant for the drawing.
+      focused?.blur();
       // Otherwise Ctrl+C would go on meaning the text that is selected elsewhere.
       getSelection()?.empty();
       return;
