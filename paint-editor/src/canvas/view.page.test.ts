@@ -49,8 +49,19 @@ test("each sprite has a zoom of its own", async () => {
   const mine = await view();
   expect(mine.zoom).toBe(1);
   expect(await show("sprite", "second costume")).toEqual(mine);
-  expect(await show("another", "third")).not.toEqual(mine);
+  const fitted = await show("another", "third");
+  expect(fitted).not.toEqual(mine);
   expect(await show("sprite", "first")).toEqual(mine);
+  // One that is left before its costume is there gets its zoom the next time.
+  await page.evaluate(async () => {
+    paintPage.show({ zoomLevelId: "hurried", imageId: "fourth" });
+    await Promise.resolve();
+    paintPage.show({ zoomLevelId: "sprite", imageId: "fifth" });
+    await paintPage.whenOpen();
+  });
+  expect(await view()).toEqual(mine);
+  expect(await show("hurried", "sixth")).toEqual(fitted);
+  await show("sprite", "first");
 });
 
 test("what is in the middle stays there when the window changes, and all of it is drawn", async () => {

@@ -153,6 +153,11 @@ test("keys select, copy, paste, group and delete, one undo step each", async () 
   await page.keyboard.press("b");
   await page.keyboard.press("Control+a");
   await page.keyboard.press("Control+c");
+  // What is pasted after a look at another tab lies beside the original too.
+  await page.evaluate(() => {
+    paintPage.remount();
+    return paintPage.whenOpen();
+  });
   for (let i = 0; i < 3; i++) await page.keyboard.press("Control+v");
   const pasted = [10, 20, 30].flatMap((step) => [one + step, two + step]);
   expect(await state()).toEqual({ places: [one, two, ...pasted], steps: 4, mode: "SELECT" });

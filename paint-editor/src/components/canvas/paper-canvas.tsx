@@ -141,7 +141,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.sizes.disconnect();
     this.clearQueuedImport();
     this.setImporting(false);
-    if (!this.shouldZoomToFit) this.saveZoom();
+    this.saveZoom();
     paper.project.remove();
     setMounted(null);
   }
@@ -152,7 +152,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.dispatch(clearUndo());
     this.dispatch(changeHoveredItem(null));
     this.dispatch(changeTextEditTarget());
-    this.dispatch(clearPasteOffset());
   }
 
   private storeView(): void {
@@ -160,6 +159,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   }
 
   private saveZoom(): void {
+    // The view is still that of the sprite before.
+    if (this.shouldZoomToFit) return;
     const { matrix } = paper.view;
     if (!isMatrix(matrix)) paintLog.warn("Not a matrix: ", matrix);
     this.dispatch(saveZoomLevel(new paper.Matrix(matrix)));
@@ -189,6 +190,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     // What the tools put down now is no edit of the costume that is coming.
     this.setImporting(true);
     this.forgetCostume();
+    this.dispatch(clearPasteOffset());
     this.importImage(format, image, centerX, centerY);
   }
 
