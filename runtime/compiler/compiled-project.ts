@@ -58,8 +58,6 @@ export async function compileProject(runtime: Runtime, stored: StoredProject): P
     targets: stored.targets.map(stripProjectForCompiledData),
     monitors,
     meta,
-    // Without blocks, nothing else tells which ones are used.
-    extensions: [...extensionsOf(stored.targets, stored).ids],
     extensionURLs,
     ...(customFonts && { customFonts }),
     ...(extensionStorage && { extensionStorage }),

@@ -1,5 +1,5 @@
 import type { CompiledProjectData } from "#runtime/engine/compiled-data.ts";
-import { joinPieces, packedFilesOf, packFile, placeFiles } from "#runtime/serialise/index.ts";
+import { extensionsOf, joinPieces, packedFilesOf, packFile, placeFiles } from "#runtime/serialise/index.ts";
 import type { StoredProject } from "#runtime/serialise/stored.ts";
 
 /** The path of the project's record: at the root, or one folder deep. */
@@ -14,7 +14,7 @@ export function findProjectJson(names: Iterable<string>): string {
 export async function compiledArchive(
   archive: Uint8Array,
   project: StoredProject,
-  { customFonts, extensionStorage, extensions, extensionURLs, meta, monitors, targets }: CompiledProjectData,
+  { customFonts, extensionStorage, extensionURLs, meta, monitors, targets }: CompiledProjectData,
 ): Promise<Uint8Array> {
   const files = await packedFilesOf(archive);
   const path = findProjectJson(files.keys());
@@ -24,7 +24,8 @@ export async function compiledArchive(
     targets: targets ?? [],
     monitors: monitors ?? [],
     meta: meta ?? project.meta ?? {},
-    extensions: extensions ?? project.extensions ?? [],
+    // Without blocks, nothing else tells which ones are used.
+    extensions: [...extensionsOf(project.targets, project).ids],
     extensionURLs: extensionURLs ?? project.extensionURLs ?? {},
     ...(customFonts ? { customFonts } : {}),
     ...(extensionStorage ? { extensionStorage } : {}),
