@@ -44,6 +44,11 @@ export const inLanguage = toldTexts([
     description: problem,
   },
   { id: "pq.git.told.noPullAddress", defaultMessage: "Remote URL/name and branch are required", description: problem },
+  {
+    id: "pq.git.told.noAddress",
+    defaultMessage: "Remote URL is required to pull into a new project",
+    description: problem,
+  },
   { id: "pq.git.told.noPushAddress", defaultMessage: "Remote and branch are required", description: problem },
   { id: "pq.git.told.noChanges", defaultMessage: "No changes to commit", description: problem },
   { id: "pq.git.told.commitFailed", defaultMessage: "Failed to commit: {reason}", description: problem },
