@@ -138,6 +138,16 @@ it("lists those who ask to come in until they have an answer", async () => {
   expect(text()).not.toContain("Pending Join Requests");
 });
 
+it("lets the reason of a refusal lie above the notice that the room was left", async () => {
+  host.changeRoomPrivacy("private");
+  await join("cool-cat-123");
+  act(() => void store.dispatch(closeCollaborationModal()));
+  host.denyJoinRequest(getInstance().id!);
+  await pass(1000);
+  const notices = [...document.querySelectorAll(".notification")].map((notice) => notice.firstChild!.textContent);
+  expect(notices).toEqual(["Disconnected from collaboration room", "Host denied your request"]);
+});
+
 it("shows one notice for all who ask to come in, which leads to their list", async () => {
   click(button("Create New Room"));
   await pass(1000);

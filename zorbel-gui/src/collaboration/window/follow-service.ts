@@ -50,10 +50,11 @@ export function followService(service: CollaborationService, { dispatch, getStat
     dispatch(setCollaborationRoomId(null));
     dispatch(setCollaborationUsers([]));
   };
-  /** Who has closed the window sees it too. */
+  /** Who has closed the window sees it too, above the notice that the room was left, which may follow at once. */
   const tellError = (text: string) => {
     dispatch(setCollaborationError(text));
-    if (!getState().zorbelGui.collaboration.modalVisible) NotificationToast.warning(say(text));
+    if (getState().zorbelGui.collaboration.modalVisible) return;
+    queueMicrotask(() => NotificationToast.warning(say(text)));
   };
   const endHostLoading = () => {
     dispatch(setCollaborationLoading(false));

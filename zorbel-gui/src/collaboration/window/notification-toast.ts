@@ -36,6 +36,7 @@ export class NotificationToast {
       color: "white",
       fontSize: "14px",
       fontWeight: "bold",
+      overflowWrap: "anywhere",
       animation: `slideIn ${SLIDE}ms ease-out`,
     });
     NotificationToast.addKeyframes();
