@@ -58,7 +58,7 @@ describe("loading", () => {
       );
       return assets.flatMap((asset, i) => (asset ? [i] : []));
     };
-    expect(await found()).toEqual([0, ...Array.from({ length: 8 }, (_, i) => 42 + i)]);
+    expect(await found()).toEqual([0, ...Array.from({ length: 4 }, (_, i) => 46 + i)]);
     expect(await storage.load(AssetType.Sound, "sound 0")).toBe(used);
   });
 

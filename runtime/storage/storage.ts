@@ -49,7 +49,7 @@ class BuiltinHelper {
 }
 
 /** In bytes: so much stays of what nobody uses any more, since others may still work on a costume as it was just now. */
-const KEPT = 8_000_000;
+const KEPT = 4_000_000;
 
 /** Assets that can be found by their id for as long as somebody uses them, and a while longer. */
 class UsedAssets {

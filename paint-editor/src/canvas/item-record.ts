@@ -145,7 +145,8 @@ export function writeItem(item: paper.Item): ItemSvg {
   return {
     drawn: toText([drawn]),
     definitions: toText([...(definitions?.children ?? [])]),
-    bounds: inkBounds(item),
+    // The library's own rectangle would keep the item, and the whole drawing that it was in.
+    bounds: inkBounds(item).clone(),
     strokeReach: strokeReach(item),
   };
 }
