@@ -7,8 +7,9 @@ import { App } from "../e2e/driver.ts";
 import { SIZE } from "../e2e/editor.ts";
 
 /**
- * The test driver has the page's process keep everything that was loaded, up to a hundred megabytes. Whoever measures what
- * the page holds drives it by a connection that asks for none of it.
+ * The test driver listens to the network, for which the page's process keeps what was loaded and each address, where pictures
+ * are addresses themselves: up to a hundred megabytes. Whoever measures what the page holds drives it by a connection that
+ * asks for none of it.
  */
 export async function driveLightly({ app, page }: { app: App; page: Page }): Promise<{ app: App; page: Page }> {
   const address = page.url();
@@ -20,7 +21,10 @@ export async function driveLightly({ app, page }: { app: App; page: Page }): Pro
     const ready = new Promise((resolve) => browser.once("open", resolve));
     driver.on("message", async (data) => {
       await ready;
-      browser.send(keepNothing(String(data)));
+      const text = String(data);
+      const { id, method, sessionId } = JSON.parse(text);
+      if (method === "Network.enable") driver.send(JSON.stringify({ id, sessionId, result: {} }));
+      else browser.send(text);
     });
     browser.on("message", (data) => driver.send(String(data)));
     driver.on("close", () => browser.close());
@@ -34,10 +38,4 @@ export async function driveLightly({ app, page }: { app: App; page: Page }): Pro
   const found = again.pages().find((one) => one.url() === address)!;
   await found.setViewportSize(SIZE);
   return { app: again, page: found };
-}
-
-function keepNothing(text: string): string {
-  if (!text.includes('"Network.enable"')) return text;
-  const message = JSON.parse(text);
-  return JSON.stringify({ ...message, params: { ...message.params, maxTotalBufferSize: 0, maxResourceBufferSize: 0 } });
 }
