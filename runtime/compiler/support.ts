@@ -1,3 +1,4 @@
+import { isBuiltinOpcode } from "../blocks/catalog.ts";
 import { deleteItem, findItem, insertItem, itemAt, replaceAnyItem } from "../blocks/data.ts";
 import { cleanNumber } from "../blocks/motion.ts";
 import { mathFunction, randomBetween } from "../blocks/operators.ts";
@@ -23,8 +24,12 @@ const nothing: BlockFunction = () => "";
 
 /** The function of a block. Foreign code may keep its arguments, so it gets copies. */
 function blockFunction({ _primitives, coreFunctions }: Runtime, opcode: string): BlockFunction {
-  const run = Object.hasOwn(_primitives, opcode) ? _primitives[opcode]! : nothing;
-  return coreFunctions.has(run) ? run : (args, util) => run({ ...args }, util);
+  if (!Object.hasOwn(_primitives, opcode)) return nothing;
+  const run = _primitives[opcode]!;
+  if (coreFunctions.has(run)) return run;
+  if (isBuiltinOpcode(opcode)) return (args, util) => run({ ...args }, util);
+  // Its extension may go, or give way to a newer version, while the script runs.
+  return (args, util) => (_primitives[opcode] ?? nothing)({ ...args }, util);
 }
 
 const addonFunction =

@@ -1,7 +1,7 @@
 import { runInNewContext } from "node:vm";
 import { describe, expect, test, vi } from "vitest";
 import { ZorbelStorage } from "../storage/index.ts";
-import { buildProject } from "../testing/build.ts";
+import { type Block, buildProject, type Stack } from "../testing/build.ts";
 import { VirtualMachine } from "../vm.ts";
 import type { BlockInfo } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
@@ -122,6 +122,9 @@ test("an extension that is stuck in a block is started anew when the project sto
   await stuck;
   expect(end).toHaveBeenCalled();
   expect(await host!.call("add", [{ N: 5 }])).toBe(5);
+
+  host!.dispose!();
+  await expect(host!.call("add", [{ N: 5 }])).rejects.toThrow("was removed");
 });
 
 test("a script in an endless loop is given up, so that the project that names it opens", async () => {
@@ -270,6 +273,23 @@ describe("in the page", () => {
     expect([vm.runtime._blockInfo.length, Object.keys(manager.workerURLs)]).toEqual([1, ["2"]]);
     await manager.loadExtensionURL(old[0]!);
     expect(Object.values(manager.workerURLs)).toEqual(old);
+  });
+
+  test("a script that runs goes on with the newer version, and without one that has gone", async () => {
+    const vm = await openMachine("Zorbel.extensions.register(new Counter());");
+    const said = new Set<string>();
+    vm.on("SAY", (_target, _kind, text) => said.add(Number(text) > 0 ? "old" : text));
+    const say = ["looks_say", { MESSAGE: ["counter_add", { N: 1 }] }] satisfies Block;
+    const script = [["event_whenflagclicked"], ["control_forever", { SUBSTACK: [say] }]] satisfies Stack;
+    await vm.loadProject(buildProject({ Pip: { scripts: [script] } }));
+    vm.greenFlag();
+    vm.runtime._step();
+    const newer = "Counter.prototype.add = () => 'new'; Zorbel.extensions.register(new Counter());";
+    await vm.extensionManager.loadExtensionURL(dataAddress(counter(newer)));
+    vm.runtime._step();
+    vm.extensionManager.removeExtension("counter");
+    vm.runtime._step();
+    expect([...said]).toEqual(["old", "new", ""]);
   });
 
   test("a version that cannot be shown leaves the one that runs in its place, and the palette whole", async () => {

@@ -122,14 +122,14 @@ class RemoteScript {
   }
 
   #close(reason: string): void {
+    this.#loaded = Promise.reject(new Error(reason));
+    this.#loaded.catch(() => {});
     this.#sandbox.terminate();
     this.#channel.close(reason);
   }
 
   #fail(reason: string): void {
     this.#state = "has failed";
-    this.#loaded = Promise.reject(new Error(reason));
-    this.#loaded.catch(() => {});
     this.#close(reason);
   }
 
