@@ -7,6 +7,10 @@ style._getCanvasFont = function () {
   return _getCanvasFont.call(this).replace(/ Serif(?=,|$)/, ' "Serif"');
 };
 
+/** Of an image the library records all but this, and undo would bring back sharp pixels blurred. */
+const raster = scope.Raster.prototype as unknown as { _serializeFields: Record<string, unknown> };
+raster._serializeFields.smoothing = "low";
+
 /** The vector library's one scope. Types such as `paper.Path` are global; import this for values only. */
 export default scope;
 

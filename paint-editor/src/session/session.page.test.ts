@@ -84,6 +84,21 @@ test("turning a costume into a bitmap and back by undo ten times moves nothing",
   expect(places[0]).toMatchObject({ x: 52, y: 37 });
 });
 
+test("an image keeps its sharp pixels when it is brought back or pasted", async () => {
+  const page = await openPaintPage("format=bitmap");
+  await page.getByText("Convert to Vector").click();
+  await page.getByText("Convert to Bitmap").waitFor();
+  await page.keyboard.press("Control+z");
+  await page.keyboard.press("Control+y");
+  await page.keyboard.press("Control+c");
+  await page.keyboard.press("Control+v");
+  const smoothing = () => {
+    const items = paintPage.paper.project.activeLayer.children as paper.Raster[];
+    return items.map((item) => item.smoothing);
+  };
+  expect(await page.evaluate(smoothing)).toEqual(["off", "off"]);
+});
+
 test("what another costume has left changes nothing in this one", async () => {
   const page = await openPaintPage();
   const errors: string[] = [];
