@@ -46,6 +46,8 @@ describe("loading", () => {
     const storage = new ZorbelStorage();
     const make = (i: number) => storage.createAsset(AssetType.Sound, "wav", new Uint8Array(1_000_000), `sound ${i}`);
     const used = make(0);
+    // Another project has the same one.
+    make(0);
     for (let i = 1; i < 50; i++) make(i);
     // What comes again and again counts once.
     for (let i = 0; i < 9; i++) make(49);

@@ -53,9 +53,12 @@ const KEPT = 4_000_000;
 
 /** Assets that can be found by their id for as long as somebody uses them, and a while longer. */
 class UsedAssets {
-  readonly #assets = new Map<string, WeakRef<Asset>>();
+  /** Several may have the same content. Whoever uses one of them must find it when the others have gone. */
+  readonly #references = new Map<string, WeakRef<Asset>[]>();
   readonly #gone = new FinalizationRegistry<string>((id) => {
-    if (!this.#assets.get(id)?.deref()) this.#assets.delete(id);
+    const living = this.#living(id);
+    if (living.length > 0) this.#references.set(id, living);
+    else this.#references.delete(id);
   });
   readonly #latest = new Set<Asset>();
   #size = 0;
@@ -64,7 +67,7 @@ class UsedAssets {
     // A project that is opened again brings the same once more.
     const former = this.get(id);
     if (former && this.#latest.delete(former)) this.#size -= former.data.byteLength;
-    this.#assets.set(id, new WeakRef(asset));
+    this.#references.set(id, [...this.#living(id), new WeakRef(asset)]);
     this.#gone.register(asset, id);
     this.#latest.add(asset);
     this.#size += asset.data.byteLength;
@@ -75,8 +78,13 @@ class UsedAssets {
     }
   }
 
+  /** The newest. */
   get(id: string): Asset | null {
-    return this.#assets.get(id)?.deref() ?? null;
+    return this.#living(id).at(-1)?.deref() ?? null;
+  }
+
+  #living(id: string): WeakRef<Asset>[] {
+    return (this.#references.get(id) ?? []).filter((reference) => reference.deref());
   }
 }
 
@@ -121,6 +129,7 @@ export class ZorbelStorage {
       if (known.dataFormat === format && known.assetType === assetType) return known;
       const asset = new Asset(assetType, format, known.data, assetId);
       asset.clean = known.clean;
+      if (this.keepAssets) this.#used.add(assetId, asset);
       return asset;
     }
     const request = { assetType, assetId, dataFormat: dataFormat?.toLowerCase() ?? assetType.runtimeFormat };
