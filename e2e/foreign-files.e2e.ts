@@ -166,3 +166,15 @@ it("saves a project over its file as it was opened", async () => {
     for (const [name, content] of pictures) expect((await read(name)).equals(content)).toBe(true);
   }
 });
+
+it("says so when a file is lost while it is read", async () => {
+  const file = path.join(newFolder(), "lost.zb3");
+  fs.writeFileSync(file, "the beginning");
+  await page.context().route("**/.bridge/*", (route) => {
+    fs.truncateSync(file);
+    return route.continue();
+  });
+  await openFile(file);
+  await expect.poll(() => part("load-problem-modal_error").inputValue()).toContain("could not be read to its end");
+  await page.context().unroute("**/.bridge/*");
+});

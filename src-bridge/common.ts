@@ -39,7 +39,15 @@ const greeted = opened.then(() => transmit(greeting));
 let sending = greeted;
 
 socket.addEventListener("message", async ({ data }) => {
-  const message = await unpack<Answer | Event>(data, async (name) => readBytes(await request(name)));
+  let loss: Error | undefined;
+  const message = await unpack<Answer | Event>(data, async (name) => {
+    try {
+      return await readBytes(await request(name));
+    } catch (cause) {
+      loss = new Error("The file could not be read to its end", { cause });
+      return new ArrayBuffer(0);
+    }
+  });
   if ("event" in message) {
     for (const listener of listeners.get(message.event) ?? []) listener(...message.args);
     return;
@@ -50,7 +58,8 @@ socket.addEventListener("message", async ({ data }) => {
     const error = new Error(message.error.message);
     error.name = message.error.name;
     call?.reject(error);
-  } else call?.resolve(message.result);
+  } else if (loss) call?.reject(loss);
+  else call?.resolve(message.result);
 });
 socket.addEventListener("close", () => {
   for (const { reject } of pending.values()) reject(new Error("The application has ended"));
@@ -59,6 +68,7 @@ socket.addEventListener("close", () => {
 
 /** The browser would collect large files first and then copy them in one go, while the page stands still. */
 async function readBytes(response: Response): Promise<ArrayBuffer> {
+  if (!response.ok) throw new Error(`The application answers with status ${response.status}`);
   const size = Number(response.headers.get("content-length"));
   if (!response.body || size < PLACE_SIZE) return response.arrayBuffer();
   const bytes = new Uint8Array(size);
