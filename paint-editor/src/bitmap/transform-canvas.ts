@@ -15,6 +15,9 @@ export const mirrorHorizontally = (canvas: HTMLCanvasElement): HTMLCanvasElement
 export const mirrorVertically = (canvas: HTMLCanvasElement): HTMLCanvasElement =>
   stretch(canvas, canvas.width, -canvas.height);
 
+/** Half a pixel counts as a whole one, mirrored or not. */
+const scaled = (length: number, factor: number): number => Math.sign(factor) * Math.round(length * Math.abs(factor));
+
 /** Takes the nearest pixels. A negative factor mirrors as well. */
 export const scaleCanvas = (canvas: HTMLCanvasElement, scale: { x: number; y: number }): HTMLCanvasElement =>
-  stretch(canvas, Math.round(canvas.width * scale.x), Math.round(canvas.height * scale.y));
+  stretch(canvas, scaled(canvas.width, scale.x), scaled(canvas.height, scale.y));

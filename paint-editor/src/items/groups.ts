@@ -5,7 +5,7 @@ import { deselectEverything, selectedRootItems, setSelectedDeep } from "./select
 type Callback = () => void;
 
 /** Puts the selected items into one group. False when nothing is selected. */
-export function makeGroupFromSelection(clear: Callback, setSelected: Callback, onUpdateImage: Callback) {
+export function groupSelection(clear: Callback, setSelected: Callback, onUpdateImage: Callback) {
   const items = selectedRootItems();
   if (items.length === 0) return false;
   const above = items.at(-1)!;
@@ -21,11 +21,11 @@ export function makeGroupFromSelection(clear: Callback, setSelected: Callback, o
 
 /**
  * Puts the children of each group in its place and selects them. A group that clips, or that is drawn as a whole with an
- * opacity or a blend mode of its own, loses that.
+ * opacity or a blend mode of its own, loses that. Old texts keep their letters together.
  */
 export function dissolveGroups(items: paper.Item[], setSelected?: Callback, onUpdateImage?: Callback): void {
   for (const item of items) {
-    if (!isGroup(item) || !item.parent) continue;
+    if (!isGroup(item) || !item.parent || isTextAsPaths(item)) continue;
     if (item.clipped) item.children.find((child) => child.clipMask)!.remove();
     const { opacity } = item;
     for (const child of item.ungroup() ?? []) {
@@ -37,12 +37,12 @@ export function dissolveGroups(items: paper.Item[], setSelected?: Callback, onUp
   onUpdateImage?.();
 }
 
-export function breakSelectedGroups(clear: Callback, setSelected: Callback, onUpdateImage: Callback): void {
+export function ungroupSelection(clear: Callback, setSelected: Callback, onUpdateImage: Callback): void {
   const items = selectedRootItems();
   deselectEverything(clear);
   dissolveGroups(items, setSelected, onUpdateImage);
 }
 
-export const selectionCanGroup = (): boolean => selectedRootItems().length > 1;
-export const selectionCanUngroup = (): boolean =>
+export const shouldShowGroup = (): boolean => selectedRootItems().length > 1;
+export const shouldShowUngroup = (): boolean =>
   selectedRootItems().some((item) => isGroup(item) && item.children.length > 0 && !isTextAsPaths(item));

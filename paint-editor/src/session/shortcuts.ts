@@ -1,10 +1,5 @@
 import { latinKey } from "#widgets/latin-key.ts";
-import {
-  breakSelectedGroups,
-  makeGroupFromSelection,
-  selectionCanGroup,
-  selectionCanUngroup,
-} from "../items/groups.ts";
+import { groupSelection, shouldShowGroup, shouldShowUngroup, ungroupSelection } from "../items/groups.ts";
 import { deselectEverything, selectedRootItems } from "../items/selection.ts";
 import paper from "../paper.ts";
 import { isBitmap, type Mode } from "../store/enums.ts";
@@ -63,14 +58,14 @@ const commands: Record<string, Shortcut> = {
   "shift+y": { run: (session) => session.onRedo() },
   g: {
     run(session) {
-      if (!selectionCanGroup()) return;
-      makeGroupFromSelection(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
+      if (!shouldShowGroup()) return;
+      groupSelection(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
     },
   },
   "shift+g": {
     run(session) {
-      if (!selectionCanUngroup()) return;
-      breakSelectedGroups(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
+      if (!shouldShowUngroup()) return;
+      ungroupSelection(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
     },
   },
   c: { run: (session) => !hasSelectedText() && session.onCopyToClipboard(), keepsDefault: true },

@@ -1,12 +1,7 @@
 import { defineMessages, type MessageDescriptor } from "react-intl";
 import type { ImageSource } from "#widgets/icons/icon.ts";
 import { editIcons } from "../../icons/edit-icons.ts";
-import {
-  breakSelectedGroups,
-  makeGroupFromSelection,
-  selectionCanGroup,
-  selectionCanUngroup,
-} from "../../items/groups.ts";
+import { groupSelection, shouldShowGroup, shouldShowUngroup, ungroupSelection } from "../../items/groups.ts";
 import {
   bringForward,
   bringToFront,
@@ -51,16 +46,16 @@ export const groupingCommands: Command[] = [
   {
     title: messages.group,
     icon: editIcons.group,
-    isPossible: selectionCanGroup,
+    isPossible: shouldShowGroup,
     run: ({ clearSelectedItems, setSelectedItems, onUpdateImage }) =>
-      makeGroupFromSelection(clearSelectedItems, setSelectedItems, onUpdateImage),
+      groupSelection(clearSelectedItems, setSelectedItems, onUpdateImage),
   },
   {
     title: messages.ungroup,
     icon: editIcons.ungroup,
-    isPossible: selectionCanUngroup,
+    isPossible: shouldShowUngroup,
     run: ({ clearSelectedItems, setSelectedItems, onUpdateImage }) =>
-      breakSelectedGroups(clearSelectedItems, setSelectedItems, onUpdateImage),
+      ungroupSelection(clearSelectedItems, setSelectedItems, onUpdateImage),
   },
 ];
 
