@@ -265,6 +265,22 @@ describe("in the page", () => {
     vi.unstubAllGlobals();
   });
 
+  test("an extension finds the one that was asked for before it, whichever arrives first", async () => {
+    const vm = new VirtualMachine();
+    vm.securityManager.getSandboxMode = () => "unsandboxed";
+    const register = "Zorbel.extensions.register(new Counter());";
+    const second = `if (!Zorbel.vm.extensionManager.isExtensionLoaded("counter")) throw new Error("too early");`;
+    vi.stubGlobal("fetch", async (url: string) => {
+      if (url.endsWith("second.js")) return new Response(second + counter(register).replace('"counter"', '"other"'));
+      await new Promise((resolve) => setTimeout(resolve, 30));
+      return new Response(counter(register));
+    });
+    const urls = ["https://a.test/first.js", "https://a.test/second.js"];
+    await Promise.all(urls.map((url) => vm.extensionManager.loadExtensionURL(url)));
+    expect([...vm.extensionManager._loadedExtensions.keys()]).toEqual(["counter", "other"]);
+    vi.unstubAllGlobals();
+  });
+
   test("a newer extension of the same id takes the place of the old one, whose address can be loaded again", async () => {
     const vm = await openMachine("Zorbel.extensions.register(new Counter());");
     const { extensionManager: manager } = vm;

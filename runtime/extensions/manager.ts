@@ -2,6 +2,7 @@ import { addresses } from "#distribution/product.ts";
 import { builtinIds, isBuiltinOpcode } from "../blocks/catalog.ts";
 import { idMap } from "../model/records.ts";
 import { createLogger } from "../util/logger.ts";
+import { settledWithin } from "../util/settled-within.ts";
 import type { ExtensionInfo } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
 import { type ExtensionHost, hostOf } from "./host.ts";
@@ -19,6 +20,9 @@ const log = createLogger("vm");
 
 /** Switches the return block on in the code area; no extension stands behind it. */
 const RETURNS_ID = "procedures_enable_return";
+
+/** How long an extension may keep the next one from starting, in milliseconds. */
+const LONGEST_TURN = 2000;
 
 /** An extension that fails at its end goes all the same. */
 function end(host: ExtensionHost | undefined): void {
@@ -49,6 +53,8 @@ export class ExtensionManager {
   /** Number in `workerURLs` -> how the scripts from there were to run, and what ends their questions. */
   readonly #scripts = new Map<number, { mode: SandboxMode; gone: AbortController }>();
   #lastNumber = 0;
+  /** Settles when the last extension of the page itself is there, has failed or takes too long. */
+  #lastTurn: Promise<unknown> = Promise.resolve();
 
   constructor(machine: ExtensionMachine, galleryAddress = addresses.extensionGallery) {
     this.#machine = machine;
@@ -123,7 +129,15 @@ export class ExtensionManager {
     // It runs already, unless the user has thought again about its sandbox.
     if (known.some((number) => this.workerURLs[number] === url && this.#scripts.get(number)?.mode === mode)) return;
     const own = this.ownScripts.get(url);
-    const script = own === undefined ? await fetchScript(url, mode) : { source: own, url };
+    const fetched = own === undefined ? fetchScript(url, mode) : { source: own, url };
+    if (mode !== "unsandboxed") return this.#start(url, await fetched, mode, by);
+    // Their scripts arrive side by side and run in the order in which they were asked for: one may build on another.
+    const started = Promise.all([fetched, this.#lastTurn]).then(([script]) => this.#start(url, script, mode, by));
+    this.#lastTurn = settledWithin(LONGEST_TURN, started).catch(() => {});
+    return started;
+  }
+
+  async #start(url: string, script: Script, mode: SandboxMode, by: Asker | undefined): Promise<void> {
     const finalMode = script.url === url ? mode : await this.#judgeAnswer(url, script.url, mode, by);
     const gone = new AbortController();
     let hosts: ExtensionHost[] = [];
