@@ -202,6 +202,19 @@ describe("costumes and sounds", () => {
         .map(({ name }) => name),
     ).toEqual(["pop", "pop2"]);
   });
+
+  test("copies of a sound have the edit in them that is still being worked out", async () => {
+    const [bo, pip] = [target("Bo"), target("Pip")];
+    vm.setEditingTarget(bo.id);
+    const { assetId } = vm.storage!.createAsset(vm.storage!.AssetType.Sound, "wav", new Uint8Array(44), null, true);
+    await vm.addSound({ name: "pop", md5: `${assetId}.wav`, rate: 8000, sampleCount: 0 });
+    const buffer = { sampleRate: 8000, length: 0, numberOfChannels: 1, getChannelData: () => new Float32Array() };
+    const edit = Promise.resolve().then(() => vm.updateSoundBuffer(0, buffer as never, Uint8Array.of(1), bo.id));
+    vm.pendingEdits.add(edit);
+    await Promise.all([vm.duplicateSound(0), vm.shareSoundToTarget(0, pip.id)]);
+    const copies = [bo.getSounds()[1], pip.getSounds().at(-1)];
+    expect(copies.map((sound) => sound?.asset?.data)).toEqual([Uint8Array.of(1), Uint8Array.of(1)]);
+  });
 });
 
 describe("edits of the code area", () => {

@@ -233,6 +233,7 @@ export class MachineAssets extends MachineSprites {
     const target = this.targetFor(targetId);
     const original = target?.getSounds()[index];
     if (!target || !original) return;
+    await this.settleEdits();
     const copy: Sound = { ...original, soundId: newId() };
     await openSound(copy, this.runtime, target.sprite.soundBank);
     target.addSound(copy, target.getSounds().indexOf(original) + 1);
@@ -296,6 +297,7 @@ export class MachineAssets extends MachineSprites {
   async shareSoundToTarget(index: number, targetId: string): Promise<void> {
     const sound = this.editingTarget?.getSounds()[index];
     if (!sound || !this.runtime.getTargetById(targetId)) throw new Error("There is no such sound or sprite.");
+    await this.settleEdits();
     await this.addSound({ ...sound, soundId: newId() }, targetId);
   }
 }

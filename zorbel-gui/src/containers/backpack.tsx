@@ -60,7 +60,7 @@ interface Dropped {
 /** Turns what is dragged into an item, by the kind of drag. */
 const serializers: Record<string, ((payload: any, vm: VirtualMachine) => Promise<BackpackItem>) | undefined> = {
   COSTUME: (costume: Costume, vm) => serializeCostumeForBackpack(costume, vm),
-  SOUND: (sound: Sound) => serializeSoundForBackpack(sound),
+  SOUND: (sound: Sound, vm) => serializeSoundForBackpack(sound, vm),
   SPRITE: (targetId: string, vm) => serializeSpriteForBackpack(targetId, vm),
   CODE: (script: Parameters<typeof serializeScriptForBackpack>[0]) =>
     serializeScriptForBackpack(script) as Promise<BackpackItem>,

@@ -46,8 +46,10 @@ export function createSoundActions(vm: VirtualMachine, store: AppStore, select: 
 
     handleDuplicateSound: (index: number) => void vm.duplicateSound(index).then(() => select(index + 1), logFailure),
 
-    handleExportSound: (index: number) => {
-      const { asset, name } = sounds()[index]!;
+    handleExportSound: async (index: number) => {
+      const sound = sounds()[index]!;
+      await vm.settleEdits();
+      const { asset, name } = sound;
       if (!asset) return;
       const type = vm.storage!.AssetType.Sound.contentType;
       downloadBlob(`${name}.${asset.dataFormat}`, new Blob([asset.data as Uint8Array<ArrayBuffer>], { type }));

@@ -37,12 +37,13 @@ export async function serializeCostumeForBackpack(costume: Costume, vm: VirtualM
   };
 }
 
-export async function serializeSoundForBackpack({ asset, dataFormat, name }: Sound): Promise<BackpackItem> {
+export async function serializeSoundForBackpack(sound: Sound, vm: VirtualMachine): Promise<BackpackItem> {
+  await vm.settleEdits();
   return {
     type: "sound",
-    name,
-    mime: mimeOf("sound", dataFormat),
-    body: toBase64(asset!.data),
+    name: sound.name,
+    mime: mimeOf("sound", sound.dataFormat),
+    body: toBase64(sound.asset!.data),
     thumbnail: backpackSoundThumbnail,
   };
 }
