@@ -4,11 +4,12 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { guiStorage } from "../../lib/storage/gui-storage.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import { setProjectChanged } from "../../reducers/project-changed.ts";
-import { manualUpdateProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
+import { createProject, manualUpdateProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
 import { render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
 import { ProjectFetcherHOC } from "./project-fetcher-hoc.tsx";
 import { ProjectSaverHOC } from "./project-saver-hoc.tsx";
+import { ProjectTitleHOC } from "./project-title-hoc.tsx";
 
 const Saver = ProjectFetcherHOC(ProjectSaverHOC(() => null));
 const settle = (milliseconds = 0) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
@@ -99,4 +100,17 @@ it("keeps the project as changed when the server refuses it", async () => {
   expect(alerts()).toContain("savingError");
   expect(gui().projectChanged).toBe(true);
   expect(gui().projectState.loadingState).toBe("SHOWING_WITH_ID");
+});
+
+it("keeps the title of a project that the server does not take", async () => {
+  const { projectState } = createTestStore().getState().zorbelGui;
+  const vm = createFakeVm();
+  const store = createTestStore({ vm, projectState: { ...projectState, loadingState: "SHOWING_WITHOUT_ID" } });
+  const Titled = ProjectTitleHOC(ProjectSaverHOC(() => null));
+  page = render(<Titled canSave onUpdateProjectData={vi.fn().mockRejectedValue(503)} projectTitle="Game" />, store);
+  act(() => store.dispatch(createProject()));
+  await settle();
+  const { alerts, projectTitle } = store.getState().zorbelGui;
+  expect(alerts.alertsList.map(({ alertId }) => alertId)).toEqual(["creatingError"]);
+  expect(projectTitle).toBe("Game");
 });

@@ -1,7 +1,7 @@
 import { defineMessages, useIntl } from "react-intl";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { getIsAnyCreatingNewState, getIsShowingWithoutId } from "../../reducers/project-state.ts";
+import { getIsAnyCreatingNewState, getIsCreatingNew, getIsShowingWithoutId } from "../../reducers/project-state.ts";
 import { setProjectTitle } from "../../reducers/project-title.ts";
 
 const messages = defineMessages({
@@ -23,7 +23,8 @@ export const ProjectTitleHOC: Wrapper = (Inner) =>
     const now = {
       given: projectTitle,
       stored: storeTitle,
-      isCreating: getIsAnyCreatingNewState(loadingState),
+      // A project that the server refuses goes on as it was.
+      isCreating: getIsAnyCreatingNewState(loadingState) && !getIsCreatingNew(loadingState),
     };
     useChanges("project-title", now, (before) => {
       // At the very first update there is no title yet, so an absent one becomes the default.
