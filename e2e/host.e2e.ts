@@ -168,6 +168,21 @@ test("storage is the same in all windows and after a restart", async () => {
   expect(await page.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
 });
 
+test("the user's own script runs in the editor, and no project rests beside it", async () => {
+  const script = path.join(app.dataFolder, "userscript.js");
+  fs.writeFileSync(script, "window.mine = 1;");
+  await page.reload();
+  await projectShown(page);
+  await page.waitForFunction(() => "mine" in window);
+  // Left alone, any other rests after two seconds.
+  await page.waitForTimeout(4000);
+  expect(await page.evaluate(() => vm.runtime.frameLoop.isResting)).toBe(false);
+  fs.rmSync(script);
+  await page.reload();
+  await projectShown(page);
+  await page.waitForFunction(() => vm.runtime.frameLoop.isResting);
+});
+
 test("the editor speaks the language of the system, and so do new sprites", async () => {
   await restart({ LC_ALL: "de_DE.UTF-8" });
   await page.getByText("Datei", { exact: true }).waitFor();
