@@ -24,15 +24,18 @@ export const toPage = (page: Page, x: number, y: number): Promise<{ x: number; y
   );
 
 /** Both presses come at once: on a busy machine too much time could pass between them. */
-export async function doubleClick(page: Page, x: number, y: number): Promise<void> {
+export async function doubleClick(page: Page, x: number, y: number, shiftKey = false): Promise<void> {
   const place = await toPage(page, x, y);
   await page.mouse.move(place.x, place.y);
-  await page.evaluate(({ x, y }) => {
-    for (const type of ["mousedown", "mouseup", "mousedown", "mouseup"]) {
-      const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y });
-      globalThis.paintPage.paper.view.element.dispatchEvent(event);
-    }
-  }, place);
+  await page.evaluate(
+    ({ x, y, shiftKey }) => {
+      for (const type of ["mousedown", "mouseup", "mousedown", "mouseup"]) {
+        const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, shiftKey });
+        globalThis.paintPage.paper.view.element.dispatchEvent(event);
+      }
+    },
+    { ...place, shiftKey },
+  );
 }
 
 /** Presses at the first point of the canvas, moves through the others and lets go. */

@@ -273,6 +273,17 @@ test("reshaping adds, moves and removes points, and pulls their handles", async 
   expect((await drawing()).steps).toBe(4);
 });
 
+test("with Shift, a double click adds all points of a shape to the selected ones", async () => {
+  await open('<path d="M100 100h200v200h-200z"/><path d="M400 100h200v200h-200z"/>');
+  await page.keyboard.press("a");
+  await doubleClick(page, 200, 200);
+  await doubleClick(page, 500, 200, true);
+  const areSelected = await page.evaluate(() =>
+    paintPage.helpers.paintingLayer().children.map(({ fullySelected }) => fullySelected),
+  );
+  expect(areSelected).toEqual([true, true]);
+});
+
 test("the points of a selected ring can be pulled at once, and its hole can be deleted", async () => {
   await open(
     '<path d="M100 100h300v300h-300zM200 200v100h100v-100z"/><text x="500" y="300" font-size="60">word</text>',

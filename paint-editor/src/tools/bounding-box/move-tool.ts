@@ -64,12 +64,14 @@ export class MoveTool {
     if (!item.selected) {
       if (!multiselect) deselectEverything(this.session.clearSelectedItems);
       this.select(item, true, subselect);
-    } else if (doubleClicked && !multiselect) {
-      if (isPointText(item) && (this.mode === "SELECT" || this.mode === "RESHAPE")) {
-        this.session.changeMode("TEXT");
-        return;
+    } else if (doubleClicked) {
+      if (!multiselect) {
+        if (isPointText(item) && (this.mode === "SELECT" || this.mode === "RESHAPE")) {
+          this.session.changeMode("TEXT");
+          return;
+        }
+        deselectEverything(this.session.clearSelectedItems);
       }
-      deselectEverything(this.session.clearSelectedItems);
       this.select(item, true, subselect, true);
     } else if (multiselect) this.select(item, false, subselect);
 
