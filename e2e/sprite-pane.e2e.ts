@@ -250,12 +250,15 @@ it("puts sprites in front of each other as the dialog says", async () => {
   expect([await layers(), await isChanged()]).toEqual(["ACBD", true]);
 
   await open();
+  // As somebody who edits the project together with the user may do.
+  await page.evaluate(() => vm.deleteSprite(vm.runtime.targets[1]!.id));
+  await expect.poll(() => rows.count()).toBe(3);
   await rows.last().locator("input").fill("1");
   // On to the first button, which is Cancel, though the rows move at that moment.
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
   await rows.first().waitFor({ state: "detached" });
-  expect(await layers()).toBe("ACBD");
+  expect(await layers()).toBe("CBD");
 });
 
 it("copies a script to the sprite on whose tile it is dropped", async () => {

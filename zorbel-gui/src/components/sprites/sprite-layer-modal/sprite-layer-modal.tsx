@@ -43,7 +43,8 @@ export function ConnectedSpriteLayerModal() {
   const [draggingIndex, setDraggingIndex] = useState<number | null>(null);
   const handleCancel = () => dispatch(closeSpriteLayerModal());
 
-  // A sprite may go while the dialog is open.
+  // A sprite may go while the dialog is open: the store tells when.
+  useEditorState((state) => state.zorbelGui.targets.sprites);
   const there = new Map(getLayerableSprites(vm).map((target) => [target.id, target]));
   const sprites = spriteIds.flatMap((id) => there.get(id) ?? []);
   const move = (from: number, to: number) =>
