@@ -21,7 +21,10 @@ const script = (n: number): Block[] => [
 /** Finding blocks in a large project. */
 export default async function run(): Promise<void> {
   await showEditor();
-  const { vm } = AddonHooks.appStateStore!.getState().zorbelGui;
+  const store = AddonHooks.appStateStore!;
+  const { vm } = store.getState().zorbelGui;
+  // In English, blocks have shorter texts.
+  await store.dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
   const scripts = Array.from({ length: SCRIPTS }, (_, n) => script(n));
   const sprites = Array.from({ length: SPRITES }, (_, i) => [`Sprite ${i}`, { scripts }]);
   const { assetId } = vm.runtime.targets[0].getCurrentCostume()!;

@@ -4,6 +4,8 @@ import type { BlockRecord } from "#runtime/model/records.ts";
 import { element } from "#runtime/util/element.ts";
 import { AddonHooks } from "../../../lib/addon-hooks.ts";
 import type { AddonPublicAPI } from "../../api.ts";
+import { definitionOf, piecesOf } from "../../shared/block-definition.ts";
+import { pictureWordOf, sayPicture } from "../../shared/picture-words.ts";
 
 interface Preview {
   text: string;
@@ -24,12 +26,6 @@ const named: Readonly<Record<string, string>> = {
 const categories = new Set(
   "motion looks sounds events control sensing operators data data-lists list more pen addon-custom-block".split(" "),
 );
-
-const pictures: Readonly<Record<string, string>> = {
-  "rotate-left.svg": "anticlockwise",
-  "rotate-right.svg": "clockwise",
-  "green-flag.svg": "green-flag",
-};
 
 /** Blocks in one line, in their own colours. */
 export class BlockPreviews {
@@ -61,7 +57,7 @@ export class BlockPreviews {
       const define = AddonHooks.blockly?.ZorbelMsgs.translate("PROCEDURES_DEFINITION", "define %1") ?? "";
       return { text: define.replace("%1", () => text), category: "more" };
     }
-    const json = this.definitionOf(opcode);
+    const json = definitionOf(opcode);
     return json && this.fromDefinition(json);
   }
 
@@ -71,38 +67,15 @@ export class BlockPreviews {
     return { text, category: addonBlock ? "addon-custom-block" : "more" };
   }
 
-  /** What a definition would make a block of. */
-  private definitionOf(opcode: string): BlockJson | null {
-    const definition = AddonHooks.blockly?.Blocks[opcode] as { init?(this: unknown): void } | undefined;
-    let json: BlockJson | null = null;
-    const receiver = {
-      workspace: { options: {} },
-      jsonInit(given: BlockJson) {
-        json = given;
-      },
-    };
-    try {
-      definition?.init?.call(receiver);
-    } catch {
-      // Some ask the block for more than this one can do, after they have said what they look like.
-    }
-    return json;
-  }
-
   private fromDefinition(json: BlockJson): Preview {
     const { colour, extensions = [] } = json;
-    const lines: string[] = [];
-    for (let i = 0; json[`message${i}`] !== undefined; i++) {
-      const inputs = (json[`args${i}`] ?? []) as BlockArgument[];
-      const pieces = String(json[`message${i}`]).split(/%\d+/);
-      lines.push(pieces.map((piece, k) => piece + (inputs[k] ? this.argument(inputs[k]) : "")).join(""));
-    }
+    const pieces = piecesOf(json).map((piece) => (typeof piece === "string" ? piece : this.argument(piece)));
     const isStacked =
       extensions.some((name) => ["shape_statement", "shape_hat", "shape_end"].includes(name)) ||
       "previousStatement" in json ||
       "nextStatement" in json;
     return {
-      text: lines.join(" ").replace(/\s+/g, " ").trim(),
+      text: pieces.join("").replace(/\s+/g, " ").trim(),
       category: extensions.includes("default_extension_colors") ? "pen" : json.category,
       colour,
       shape: isStacked ? "stacked" : "round",
@@ -113,7 +86,7 @@ export class BlockPreviews {
     // Mouths open below the text.
     if (type === "field_vertical_separator" || type === "input_statement") return "";
     if (type !== "field_image") return "()";
-    const file = Object.keys(pictures).find((name) => String(src).endsWith(name));
-    return file ? this.api.msg(`/_general/blocks/${pictures[file]}`) : "";
+    const word = pictureWordOf(src);
+    return word ? sayPicture(this.api, word) : "";
   }
 }

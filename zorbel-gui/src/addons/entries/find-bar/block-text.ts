@@ -2,11 +2,11 @@ import type { BlockInput, BlockRecord } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 
 type Records = Record<string, Readonly<BlockRecord>>;
-type Holder = { variables: Record<string, { name: string }>; blocks: { _blocks: Records } };
+export type Holder = { variables: Record<string, { name: string }>; blocks: { _blocks: Records } };
 
 /**
- * The lines by which blocks are found, the same in every language: `{X}` is the text of the input X, `[X|text]` the value
- * of the field X, or that text when it has none.
+ * The English lines by which blocks are found: `{X}` is the text of the input X, `[X|text]` the value of the field X, or
+ * that text when it has none. They serve in other languages too, beside those of `OwnWords`.
  */
 const lines: Record<string, string> = {
   event_whenflagclicked: "when flag clicked",
@@ -94,12 +94,18 @@ const parse = (line: string): Part[] =>
 /** Read once: a project has thousands of blocks. */
 const partsOf = new Map(Object.entries(lines).map(([opcode, line]) => [opcode, parse(line)]));
 
-const EMPTY = "( )";
+export const EMPTY = "( )";
 /** Nobody reads a line that tells of more, and the inputs of a damaged file may lead in circles. */
-const MOST_BLOCKS = 100;
+export const MOST_BLOCKS = 100;
 
-const words = (opcode: string) => opcode.replaceAll("_", " ");
-const quoted = (value: unknown) => `"${value}"`;
+export const words = (opcode: string) => opcode.replaceAll("_", " ");
+export const quoted = (value: unknown) => `"${value}"`;
+
+/** Old files name variables by their ids. */
+export function nameIn({ variables }: Holder, value: unknown): string {
+  const text = String(value ?? "");
+  return Object.hasOwn(variables, text) ? variables[text]!.name : text;
+}
 
 /** One line under way. */
 class Line {
@@ -118,7 +124,7 @@ class Line {
     for (const part of parts) {
       if (typeof part === "string") line += part;
       else if ("input" in part) line += this.ofInput(inputs[part.input]);
-      else line += `[${this.nameOf(fields[part.field]?.value) || part.instead}]`;
+      else line += `[${nameIn(this.target, fields[part.field]?.value) || part.instead}]`;
     }
     return line;
   }
@@ -139,16 +145,10 @@ class Line {
     if (opcode === "text") return quoted(value("TEXT"));
     if (opcode === "math_number") return String(value("NUM"));
     if (opcode === "colour_picker") return String(value("COLOUR"));
-    if (opcode === "data_variable") return this.nameOf(value("VARIABLE"));
-    if (opcode === "data_listcontents") return this.nameOf(value("LIST"));
+    if (opcode === "data_variable") return nameIn(this.target, value("VARIABLE"));
+    if (opcode === "data_listcontents") return nameIn(this.target, value("LIST"));
     if (opcode.startsWith("operator_") && this.blocks < MOST_BLOCKS) return this.of(block);
     return `[${words(opcode)}]`;
-  }
-
-  /** Old files name variables by their ids. */
-  private nameOf(value: unknown): string {
-    const text = String(value ?? "");
-    return Object.hasOwn(this.target.variables, text) ? this.target.variables[text]!.name : text;
   }
 }
 

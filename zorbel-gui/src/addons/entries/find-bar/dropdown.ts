@@ -92,8 +92,8 @@ export class FindDropdown {
     const [start, end] = this.search.placeIn(item);
     row.append(procCode.slice(0, start), element("b", "", procCode.slice(start, end)), procCode.slice(end));
     row.title = procCode;
-    // What blocks do stands there in English.
-    row.dir = isAsset ? "auto" : "ltr";
+    // Blocks read in the direction of the editor's language.
+    if (isAsset) row.dir = "auto";
     row.role = "option";
     row.classList.toggle("sel", item === this.selected);
     row.ariaSelected = String(item === this.selected);

@@ -18,7 +18,7 @@ const PROJECT = buildProject({
   Cat: { scripts: [[FLAG, set("score", 5), ["motion_movesteps", { STEPS: 3 }], call("land")]] },
 });
 
-async function open(look: Look = {}, addons: Record<string, object> = {}) {
+async function open(look: Look = {}, addons: Record<string, object> = {}, source = PROJECT) {
   const opened = await openEditor({ "find-bar": {}, ...addons }, look);
   const { editor, page } = opened;
   await editor.evaluate(
@@ -33,7 +33,7 @@ async function open(look: Look = {}, addons: Record<string, object> = {}) {
       }
       await vm.loadProject(JSON.stringify(project));
     },
-    [JSON.stringify(PROJECT), drawingId],
+    [JSON.stringify(source), drawingId],
   );
   const input = page.locator("#za-find-input");
   await input.waitFor();
@@ -57,13 +57,18 @@ async function open(look: Look = {}, addons: Record<string, object> = {}) {
   };
 }
 
-test.each<Look>([{}, { windows: false }, { locale: "ar", theme: "dark" }, { locale: "de" }])(
-  "a word leads to a block of another sprite, and Ctrl+Left back again, %j",
-  async (look) => {
+test.each<[look: Look, move: string, found: string]>([
+  [{}, "[Cat] motion movesteps", 'set [score] to "5'],
+  [{ windows: false }, "[Cat] motion movesteps", 'set [score] to "5'],
+  [{ locale: "ar", theme: "dark" }, "[Cat] تحرك \u20683\u2069 خطوة", ""],
+  [{ locale: "de" }, "[Cat] gehe 3 Schritte", ""],
+])(
+  "a word, English in every language, leads to a block of another sprite, and Ctrl+Left back again, %j",
+  async (look, move, found) => {
     const { edited, entries, errors, flashing, input, page, selected } = await open(look);
     await page.keyboard.press("Control+f");
     await page.keyboard.type("MoveSteps");
-    expect(await entries.allInnerTexts()).toEqual(["[Cat] motion movesteps"]);
+    expect(await entries.allInnerTexts()).toEqual([move]);
     await entries.first().click();
     await expect.poll(flashing).toBe("motion_movesteps");
     expect(await edited()).toBe("Cat");
@@ -76,7 +81,7 @@ test.each<Look>([{}, { windows: false }, { locale: "ar", theme: "dark" }, { loca
     expect(await input.inputValue()).toBe("");
     // "[Cat] set [score] to 5" and "[Pip] jump %s over %s": nobody types the signs of slots.
     await page.keyboard.type("set score to 5");
-    expect(await entries.locator("b").allInnerTexts()).toEqual(['set [score] to "5']);
+    expect(await entries.locator("b").allInnerTexts()).toEqual([found]);
     await input.fill("jump over");
     expect(await entries.locator("b").allInnerTexts()).toEqual(["jump %s over"]);
     await input.fill("pip] wait");
@@ -95,6 +100,54 @@ test.each<Look>([{}, { windows: false }, { locale: "ar", theme: "dark" }, { loca
     expect(errors).toEqual([]);
   },
 );
+
+const OTHERS = buildProject({
+  Stage: { scripts: [[["event_whenstageclicked"], ["control_stop", { STOP_OPTION: "other scripts in stage" }]]] },
+  Pip: {
+    scripts: [
+      [FLAG, ["control_if_else", { CONDITION: ["operator_gt", { OPERAND1: get("score"), OPERAND2: 50 }] }]],
+      [
+        ["event_whenkeypressed", { KEY_OPTION: "space" }],
+        set("score", ["operator_round", { NUM: ["motion_xposition"] }]),
+        ["control_create_clone_of", { CLONE_OPTION: "_myself_" }],
+        ["pen_changePenColorParamBy", { COLOR_PARAM: "color", VALUE: 10 }],
+      ],
+    ],
+  },
+});
+
+test.each([
+  [
+    "de",
+    [
+      "[Bühne] Wenn Bühne angeklickt wird",
+      "[Bühne] stoppe [andere Skripte der Bühne]",
+      "[Pip] Wenn Flagge angeklickt wird",
+      '[Pip] falls <score > "50">, dann sonst',
+      '[Pip] score > "50"',
+      "score",
+      "[Pip] Wenn Taste [Leertaste] gedrückt wird",
+      "[Pip] setze [score] auf ((x-Position) gerundet)",
+      "[Pip] (x-Position) gerundet",
+      "[Pip] x-Position",
+      "[Pip] erzeuge Klon von mir selbst",
+      "[Pip] ändere Farbe des Stifts um 10",
+    ],
+    "score auf x-pos",
+    "score] auf ((x-Pos",
+  ],
+  // Its add-ons have no word for the flag.
+  ["ru", expect.arrayContaining(["[Pip] когда нажат ⚑", "[Pip] когда нажата клавиша [пробел]"]), "НАЖАТ ⚑", "нажат ⚑"],
+])("blocks of all sprites stand there as the code area words them, %s", async (locale, labels, query, found) => {
+  const { editor, entries, errors, input, page } = await open({ locale }, {}, OTHERS);
+  await editor.evaluate(({ vm }) => vm.setEditingTarget(vm.runtime.targets[1]!.id));
+  await page.keyboard.press("Control+f");
+  await entries.first().waitFor();
+  expect(await entries.allInnerTexts()).toEqual(labels);
+  await input.fill(query);
+  expect(await entries.locator("b").allInnerTexts()).toEqual([found]);
+  expect(errors).toEqual([]);
+});
 
 test("a middle click or Shift+click on a block shows where its message, variable or custom block is used", async () => {
   const { change, editor, edited, entries, errors, flashing, page, selected } = await open({}, { "jump-to-def": {} });

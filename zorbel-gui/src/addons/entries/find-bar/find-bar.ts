@@ -3,10 +3,12 @@ import { getActiveRoot, queryActive } from "../../../lib/active-root.ts";
 import { assetHooks } from "../../../lib/editor-hooks/assets.ts";
 import { activateTab } from "../../../reducers/editor-tab.ts";
 import type { AddonPublicAPI } from "../../api.ts";
+import { isEnglish } from "../../shared/is-english.ts";
 import { type BlockRef, WorkspaceNavigator } from "../../shared/workspace-navigator.ts";
 import { FindCarousel } from "./carousel.ts";
 import { FindDropdown } from "./dropdown.ts";
 import { type FindItem, getZorbelBlocks, getZorbelCostumes, getZorbelSounds, placesOf, Search } from "./find-items.ts";
+import { OwnWords } from "./own-words.ts";
 
 /** By the editor's tabs: code, costumes, sounds. */
 const lists = [getZorbelBlocks, getZorbelCostumes, getZorbelSounds];
@@ -111,8 +113,10 @@ export class FindBar {
 
   private readItems(): readonly FindItem[] {
     // What was changed last is on its way to the project.
-    this.utils.blockly?.Events.flush();
-    return lists[this.tabIndex]?.(this.utils.vm) ?? [];
+    const { blockly, vm } = this.utils;
+    blockly?.Events.flush();
+    const own = blockly && !isEnglish(this.api.addon.tab) ? new OwnWords(this.api, blockly) : null;
+    return lists[this.tabIndex]?.(vm, own) ?? [];
   }
 
   private get isOpen(): boolean {

@@ -5,6 +5,7 @@ import type { Variable } from "#runtime/model/variable.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { BlockRef } from "../../shared/workspace-navigator.ts";
 import { findBlockText } from "./block-text.ts";
+import type { OwnWords } from "./own-words.ts";
 
 /** Kinds of entries, by the category whose colours they have. */
 const categories = {
@@ -27,11 +28,14 @@ type Kind = keyof typeof categories;
 
 /** An entry of the list. */
 export class FindItem {
-  readonly lower: string;
   /** The other blocks of the same text. */
   clones: string[] | null = null;
   /** It stands for a variable or list, and so for all blocks that use it. */
   isVariable = false;
+  /** Gives the block's English text, where the label is in another language. */
+  readEnglish: (() => string) | null = null;
+  #lower: string | undefined;
+  #english: string | undefined;
   #bare: string | undefined;
 
   constructor(
@@ -42,8 +46,10 @@ export class FindItem {
     readonly targetId: string,
     /** Position of a costume or sound in its sprite. */
     readonly y = 0,
-  ) {
-    this.lower = procCode.toLowerCase();
+  ) {}
+
+  get lower(): string {
+    return (this.#lower ??= this.procCode.toLowerCase());
   }
 
   get category(): string {
@@ -60,13 +66,18 @@ export class FindItem {
     return (this.#bare ??= this.lower.replace(SIGNS, ""));
   }
 
+  /** The same of the English text; empty where that is the label. */
+  get english(): string {
+    return (this.#english ??= this.readEnglish?.().toLowerCase().replace(SIGNS, "") ?? "");
+  }
+
   matchesID(id: string): boolean {
     return id === this.labelID || !!this.clones?.includes(id);
   }
 }
 
 /** The signs around slots and the places of inputs. Whoever looks for "set score" leaves them out. */
-const SIGNS = /[[\]()<>"]|%[sbn](?: |$)/g;
+const SIGNS = /[[\]()<>"\u2068\u2069]|%[sbn](?: |$)/g;
 
 /** Where in a text the letter stands that has this place without the signs. */
 function placeWithSigns(text: string, place: number): number {
@@ -86,8 +97,9 @@ export class Search {
     this.bare = text.replace(SIGNS, "");
   }
 
-  finds({ bare, lower }: FindItem): boolean {
-    return lower.includes(this.text) || (this.bare !== "" && bare.includes(this.bare));
+  finds(item: FindItem): boolean {
+    if (!this.text || item.lower.includes(this.text)) return true;
+    return this.bare !== "" && (item.bare.includes(this.bare) || item.english.includes(this.bare));
   }
 
   /** The part of an entry that was found, as it is written there. */
@@ -102,7 +114,8 @@ export class Search {
 }
 
 const originals = ({ runtime }: VirtualMachine): Target[] => runtime.targets.filter(({ isOriginal }) => isOriginal);
-const labelOf = (target: Target, text: string) => `[${target.isStage ? "Stage" : target.getName()}] ${text}`;
+const labelOf = (target: Target, text: string, stage = "Stage") =>
+  `[${target.isStage ? stage : target.getName()}] ${text}`;
 
 const prefixes = ["control", "operator", "sensing", "looks", "motion", "sound", "pen"] as const;
 
@@ -134,15 +147,18 @@ function variableItem({ id, name, type }: Variable, user: Target): FindItem {
   return Object.assign(new FindItem(type === "list" ? "list" : "var", label, id, user.id), { isVariable: true });
 }
 
-/** One entry for each text of a sprite's blocks, for each custom block, and for each variable and list that blocks use. */
-export function getZorbelBlocks(vm: VirtualMachine): FindItem[] {
+/**
+ * One entry for each text of a sprite's blocks, for each custom block, and for each variable and list that blocks use.
+ * The texts are English ones without `own`. With it, what is typed into a slot stands in the text of its block alone.
+ */
+export function getZorbelBlocks(vm: VirtualMachine, own: OwnWords | null = null): FindItem[] {
   const items: FindItem[] = [];
   const variables = new Set<string>();
   for (const target of originals(vm)) {
     const byText = new Map<string, FindItem>();
     for (const block of Object.values(target.blocks._blocks)) {
       const cls = kindOf(block.opcode);
-      if (!cls || isCovered(block, target.blocks)) continue;
+      if (!cls || (own ? block.shadow : isCovered(block, target.blocks))) continue;
       const variableId = variableIdOf(block);
       const variable = variableId !== null && !variables.has(variableId) && target.lookupVariableById(variableId);
       if (variable) {
@@ -150,19 +166,20 @@ export function getZorbelBlocks(vm: VirtualMachine): FindItem[] {
         items.push(variableItem(variable, target));
       }
       if (cls === "define") {
-        items.push(new FindItem(cls, labelOf(target, codeOf(block, target.blocks)), block.id, target.id));
+        items.push(new FindItem(cls, labelOf(target, codeOf(block, target.blocks), own?.stage), block.id, target.id));
         continue;
       }
       // The variable's own entry leads to them.
       if (block.opcode === "data_variable" || block.opcode === "data_listcontents") continue;
-      const text = findBlockText(block, target);
+      const text = own ? own.textOf(block, target) : findBlockText(block, target);
       const known = byText.get(text);
       if (known) {
         known.clones ??= [];
         known.clones.push(block.id);
         continue;
       }
-      const item = new FindItem(cls, labelOf(target, text), block.id, target.id);
+      const item = new FindItem(cls, labelOf(target, text, own?.stage), block.id, target.id);
+      if (own) item.readEnglish = () => labelOf(target, findBlockText(block, target));
       byText.set(text, item);
       items.push(item);
     }

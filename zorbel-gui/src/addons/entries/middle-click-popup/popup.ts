@@ -2,6 +2,8 @@ import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { Kit } from "#block-kit/kit.ts";
 import { runsRightToLeft } from "#block-kit/render/text-direction.ts";
 import type { AddonPublicAPI } from "../../api.ts";
+import { isEnglish } from "../../shared/is-english.ts";
+import { sayPicture } from "../../shared/picture-words.ts";
 import type { PaletteBlockType } from "./model/block-types.ts";
 import { createBlock, planToXml } from "./model/plan.ts";
 import { getBlocks } from "./model/read-palette.ts";
@@ -107,13 +109,12 @@ export class Popup {
     if (!workspace) return;
     kit.hideChaff();
     workspace.getToolbox().catchUp();
-    const { locale } = tab.redux.state.locales;
     const types = getBlocks({
       kit,
       vm: tab.traps.vm,
       workspace,
-      say: (word) => api.msg(`/_general/${word}`),
-      isEnglish: /^en\b/.test(locale),
+      say: (word) => sayPicture(api, word),
+      isEnglish: isEnglish(tab),
     });
     this.querier.indexWorkspace(types);
     this.browsing = types

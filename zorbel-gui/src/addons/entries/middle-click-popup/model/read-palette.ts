@@ -3,6 +3,7 @@ import type { Kit } from "#block-kit/kit.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import englishWords from "../../../shared/messages/en.json";
+import type { PictureWord } from "../../../shared/picture-words.ts";
 import {
   type BlockCategory,
   type BlockPart,
@@ -12,7 +13,7 @@ import {
   shapes,
   slotsOf,
 } from "./block-types.ts";
-import { type PictureWord, readParts } from "./read-parts.ts";
+import { readParts } from "./read-parts.ts";
 import { variantsOf } from "./variants.ts";
 
 export interface PaletteSource {

@@ -1,6 +1,7 @@
 import type { Block, Field, Input } from "blockly/core";
 import type { FieldDropdown } from "#block-kit/fields/field-dropdown.ts";
 import type { Kit } from "#block-kit/kit.ts";
+import { type PictureWord, pictureWordOf } from "../../../shared/picture-words.ts";
 import type { BlockPart, SlotPlace } from "./block-types.ts";
 
 /** Entries of menus that do something instead of being chosen. */
@@ -15,14 +16,6 @@ const INVALID_VALUES = new Set([
   "createLocalList",
   "createBroadcast",
 ]);
-
-/** Pictures on blocks that stand for a word, by their file. */
-const pictures = {
-  "green-flag.svg": "blocks/green-flag",
-  "rotate-right.svg": "blocks/clockwise",
-  "rotate-left.svg": "blocks/anticlockwise",
-} as const;
-export type PictureWord = (typeof pictures)[keyof typeof pictures];
 
 /** What a block shows, in its order. `say` gives the words for pictures, `insideOf` what stands in a slot. */
 export function readParts(
@@ -53,8 +46,8 @@ export function readParts(
       case "colour":
         return [{ kind: "colour", place, defaultValue: null, shown: value }];
       case "image": {
-        const file = value.slice(value.lastIndexOf("/") + 1);
-        return Object.hasOwn(pictures, file) ? [say(pictures[file as keyof typeof pictures])] : [];
+        const word = pictureWordOf(value);
+        return word ? [say(word)] : [];
       }
       case "separator":
       case "matrix":
