@@ -94,12 +94,19 @@ export interface Source {
   url: string;
 }
 
+async function load(task: PackagerTask, { file, id, mode, url }: Source): Promise<ProjectSelection> {
+  if (mode === "id") return loadById(task, id);
+  if (mode === "file") return loadFile(task, file);
+  if (mode === "url") return loadUrl(task, url);
+  // The page keeps the mode, and another version may know more of them.
+  throw new Error("Unknown type");
+}
+
 /** Null when the user went on to something else, or an error is shown. */
-export async function loadProject({ file, id, mode, url }: Source): Promise<ProjectSelection | null> {
+export async function loadProject(source: Source): Promise<ProjectSelection | null> {
   const task = new PackagerTask();
-  const load = () => (mode === "id" ? loadById(task, id) : mode === "file" ? loadFile(task, file) : loadUrl(task, url));
   try {
-    const selection = await task.do(load());
+    const selection = await task.do(load(task, source));
     task.done();
     return selection;
   } catch {
