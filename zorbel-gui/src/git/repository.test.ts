@@ -8,6 +8,7 @@ import { joinPieces, packFiles, placeFiles } from "#runtime/serialise/pack.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { exclusively } from "./exclusive.ts";
 import { writePack } from "./objects/pack-file.ts";
+import { createBranch, moveHead } from "./operations/branches.ts";
 import { initRepository } from "./operations/commit.ts";
 import { readRepositoryState } from "./operations/read-state.ts";
 import { embedGitInProject, hasHistory, importGitFromProject } from "./repository.ts";
@@ -141,6 +142,14 @@ it("takes over a history with a remote that has no address", async () => {
   const config = '[remote "origin"]\n\tfetch = +refs/heads/*:refs/remotes/origin/*\n';
   expect(await importGitFromProject(project({ git: changed(/config$/, btoa(config))() }))).toBe(true);
   expect((await readRepositoryState()).remotes).toEqual([{ name: "origin", url: "" }]);
+});
+
+it("opens a history on the branch that the project was saved on, where the next commit belongs", async () => {
+  await importGitFromProject(project({ git: record }));
+  await createBranch({ ref: "feature" });
+  await moveHead({ branch: "feature" });
+  expect(await importGitFromProject(project({ git: await storedRecord() }))).toBe(true);
+  expect(await readRepositoryState()).toMatchObject({ currentBranch: "feature", branches: ["feature", "main"] });
 });
 
 it("writes nothing outside the git folder", async () => {
