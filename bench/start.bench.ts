@@ -3,6 +3,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import type { Page } from "playwright-core";
+import { until } from "../e2e/driver.ts";
 import { reportWait } from "./frames.ts";
 import { startApplication, startEmptyBrowser } from "./programs.ts";
 import { median } from "./run.ts";
@@ -41,8 +42,7 @@ export default async function run(): Promise<void> {
       times.slow!.push(await start(dataFolder, pin));
       times.slowEmpty!.push(await startEmptyWindow(dataFolder, pin));
     } finally {
-      // What is left of a browser may still write for a moment.
-      fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 20 });
+      await until("the end of the browsers", () => isRemoved(dataFolder));
     }
   }
   // Programs that wait for a processor start later, whatever they do.
@@ -123,3 +123,13 @@ const longestPause = (page: Page, begin: number): Promise<number> =>
     },
     [begin, AFTERWARDS],
   );
+
+/** What is left of a browser may still write into its folder for a moment, and removing fails. */
+function isRemoved(folder: string): boolean {
+  try {
+    fs.rmSync(folder, { recursive: true, force: true });
+    return true;
+  } catch {
+    return false;
+  }
+}
