@@ -247,8 +247,9 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
   const { id, isFullScreen, locked, snapshot, targetId, zIndex } = window;
   const windows = editorWindowsOf(useEditorStore());
   const intl = useIntl();
-  const name = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name ?? targets.stage.name);
-  const title = name || intl.formatMessage(messages.stageName);
+  const sprite = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name);
+  // Every file names the stage in English.
+  const title = sprite || intl.formatMessage(messages.stageName);
   const isActive = id === desk.activeId;
   const isHovered = useEditorState(
     ({ zorbelGui }) => zorbelGui.blockDrag && zorbelGui.hoveredTarget.sprite === targetId,
