@@ -229,15 +229,16 @@ export class MachineAssets extends MachineSprites {
     };
   }
 
-  async duplicateSound(index: number, targetId?: string | null): Promise<void> {
+  async duplicateSound(index: number, targetId?: string | null): Promise<Sound | undefined> {
     const target = this.targetFor(targetId);
     const original = target?.getSounds()[index];
-    if (!target || !original) return;
+    if (!target || !original) return undefined;
     await this.settleEdits();
     const copy: Sound = { ...original, soundId: newId() };
     await openSound(copy, this.runtime, target.sprite.soundBank);
     target.addSound(copy, target.getSounds().indexOf(original) + 1);
     this.emitTargetsUpdate();
+    return copy;
   }
 
   renameSound(index: number, name: string, targetId?: string | null): void {

@@ -44,7 +44,7 @@ export function createSoundActions(vm: VirtualMachine, store: AppStore, select: 
       store.dispatch(setRestore({ restoreFun, deletedItem: "Sound" }));
     },
 
-    handleDuplicateSound: (index: number) => void vm.duplicateSound(index).then(() => select(index + 1), logFailure),
+    handleDuplicateSound: (index: number) => void vm.duplicateSound(index).then(handleNewSound, logFailure),
 
     handleExportSound: async (index: number) => {
       const sound = sounds()[index]!;
