@@ -83,21 +83,24 @@ function JoinStep(props: Props) {
   const field = useId();
   return (
     <>
-      {!hasServer && <p className={styles.notice}>{Text(messages.noServer)}</p>}
-      <div className={styles.row}>
-        <span className={styles.name}>
-          <FormattedMessage {...messages.currentUsername} values={{ username: <bdi>{username}</bdi> }} />
-        </span>
-        <button
-          aria-label={intl.formatMessage(messages.changeUsername)}
-          className={styles.iconButton}
-          title={intl.formatMessage(messages.changeUsername)}
-          type="button"
-          onClick={onChangeUsername}
-        >
-          <ThemedImage draggable={false} src={pencilIcon} />
-        </button>
+      <div>
+        <h2 className={styles.room}>{Text(messages.title)}</h2>
+        <div className={styles.row}>
+          <span className={styles.name}>
+            <FormattedMessage {...messages.currentUsername} values={{ username: <bdi>{username}</bdi> }} />
+          </span>
+          <button
+            aria-label={intl.formatMessage(messages.changeUsername)}
+            className={styles.iconButton}
+            title={intl.formatMessage(messages.changeUsername)}
+            type="button"
+            onClick={onChangeUsername}
+          >
+            <ThemedImage draggable={false} src={pencilIcon} />
+          </button>
+        </div>
       </div>
+      {!hasServer && <p className={styles.notice}>{Text(messages.noServer)}</p>}
       <section className={styles.section}>
         <h2>{Text(messages.joinTitle)}</h2>
         <label htmlFor={field}>{Text(messages.roomId)}</label>
