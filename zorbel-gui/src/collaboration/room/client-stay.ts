@@ -27,6 +27,10 @@ export class ClientStay extends Stay {
     return this.#isLetIn ? "in" : "waiting";
   }
 
+  get isFound(): boolean {
+    return this.#link?.isFound ?? false;
+  }
+
   /** That others can find this window says nothing about the host: how the joining ends is told by events. */
   open(): Promise<string> {
     return new Promise((resolve, reject) => this.#reachHost(resolve, reject));

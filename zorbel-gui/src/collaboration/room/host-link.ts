@@ -22,6 +22,7 @@ export class HostLink {
   readonly #listeners: LinkListeners;
   readonly #room: string;
   #connection: Connection | null = null;
+  isFound = false;
   #isOver = false;
   #tryTimer: ReturnType<typeof setTimeout> | undefined;
   #pathTimer: ReturnType<typeof setTimeout> | undefined;
@@ -39,6 +40,7 @@ export class HostLink {
     this.#endpoint.listen({
       onOpen: () => {
         if (this.#isOver) return;
+        this.isFound = true;
         listeners.onFound();
         // `onFound` may have ended it.
         if (!this.#isOver) this.#connect(host.id, host.metadata);

@@ -29,6 +29,10 @@ export class HostStay extends Stay {
     return this.isMember ? "in" : "connecting";
   }
 
+  get isFound(): boolean {
+    return this.isMember;
+  }
+
   open(): Promise<string> {
     return new Promise((resolve, reject) => {
       const endpoint = this.around.network.open(this.hostId);

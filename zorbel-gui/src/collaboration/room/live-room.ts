@@ -178,7 +178,7 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
 
   /** Others can't find this window yet. */
   get #isConnecting(): boolean {
-    return this.#giveUp !== null && this.id === null;
+    return this.#stay ? !this.#stay.isFound : this.#giveUp !== null;
   }
 
   getState(): CollaborationServiceState {

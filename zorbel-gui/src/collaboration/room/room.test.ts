@@ -167,7 +167,9 @@ test("a client that lost its connection comes back, also when its first tries fa
   network.cut(before!);
   expect([bo.isMember, bo.isConnectedToHostPeer()]).toEqual([true, false]);
   network.isDown = true;
-  await vi.advanceTimersByTimeAsync(1500);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(bo.getState()).toBe("CONNECTING");
+  await vi.advanceTimersByTimeAsync(500);
   network.isDown = false;
   expect(bo.log.at(-1)).toBe("connection-failed");
   await vi.advanceTimersByTimeAsync(2000);

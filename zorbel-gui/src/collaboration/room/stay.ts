@@ -21,6 +21,8 @@ export interface Surroundings {
 export abstract class Stay {
   abstract readonly isHost: boolean;
   abstract readonly phase: Phase;
+  /** Others can find this window. A client that looks for its lost host begins anew with this. */
+  abstract readonly isFound: boolean;
   abstract readonly id: string | null;
   readonly hostId: string;
   isMember = false;
