@@ -7,9 +7,17 @@ style._getCanvasFont = function () {
   return _getCanvasFont.call(this).replace(/ Serif(?=,|$)/, ' "Serif"');
 };
 
-/** Of an image the library records all but this, and undo would bring back sharp pixels blurred. */
-const raster = scope.Raster.prototype as unknown as { _serializeFields: Record<string, unknown> };
+/** Of an image the library records and copies all but this, and undo and copies would show sharp pixels blurred. */
+const raster = scope.Raster.prototype as unknown as {
+  _serializeFields: Record<string, unknown>;
+  copyContent(this: paper.Raster, source: paper.Raster): void;
+};
 raster._serializeFields.smoothing = "low";
+const { copyContent } = raster;
+raster.copyContent = function (source) {
+  copyContent.call(this, source);
+  this.smoothing = source.smoothing;
+};
 
 /** The vector library's one scope. Types such as `paper.Path` are global; import this for values only. */
 export default scope;

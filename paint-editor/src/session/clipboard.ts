@@ -67,11 +67,13 @@ function makeItem(record: ItemRecord): paper.Item | null {
   }
 }
 
-/** Bitmap costumes take one image at a time. */
+/** Bitmap costumes take one image at a time, whose pixels show as they will be put down. */
 function asOneImage(items: paper.Item[]): paper.Item[] {
-  if (items.length === 1 && items[0] instanceof paper.Raster) return items;
-  const group = new paper.Group({ children: items, insert: false });
-  const image = group.rasterize({ resolution: 72, insert: false });
+  const [only] = items;
+  const image =
+    items.length === 1 && only instanceof paper.Raster
+      ? only
+      : new paper.Group({ children: items, insert: false }).rasterize({ resolution: 72, insert: false });
   image.smoothing = "off";
   return [image];
 }

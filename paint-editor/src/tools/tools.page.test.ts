@@ -437,6 +437,21 @@ test("pixels are lifted out of a bitmap, moved, and put down once", async () => 
   await page.getByText("Convert to Vector").click();
 });
 
+test("a copy of lifted pixels floats as sharp as they do", async () => {
+  await page.getByText("Convert to Bitmap").click();
+  await page.evaluate(() => paintPage.drawInto((context) => context.fillRect(100, 100, 80, 60)));
+  await page.keyboard.press("s");
+  await drag(page, [50, 50], [300, 300]);
+  await page.keyboard.down("Alt");
+  await drag(page, [140, 130], [340, 230]);
+  await page.keyboard.up("Alt");
+  const floating = await page.evaluate(() =>
+    paintPage.helpers.paintingLayer().children.map((item) => [item.bounds.x, (item as paper.Raster).smoothing]),
+  );
+  expect(floating).toEqual([[300, "off"]]);
+  await page.getByText("Convert to Vector").click();
+});
+
 test("add-ons put drags of their own in place, and a double click on a text opens it", async () => {
   await open('<rect x="100" y="100" width="200" height="200"/><text x="500" y="300" font-size="60">word</text>');
   await page.evaluate(() => {
