@@ -12,7 +12,8 @@ const COLUMN_STEP = 50;
 const AREA = { width: 400, height: 300 };
 const LEAST_VISIBLE = 40;
 
-const ascending = (values: number[]) => [...new Set(values)].sort((a, b) => a - b);
+/** Projects hide monitors left of the stage or above it; nobody would find a new one there. */
+const onStage = (values: number[]) => [...new Set(values)].filter((value) => value >= 0).sort((a, b) => a - b);
 export const rectAt = (x: number, y: number, width: number, height: number): MonitorRect => ({
   upperStart: { x, y },
   lowerEnd: { x: x + width, y: y + height },
@@ -25,8 +26,8 @@ const overlap = (a: MonitorRect, b: MonitorRect) =>
 
 /** Where a new monitor goes: the first open place, column by column. */
 export function findOpenPlace(taken: readonly MonitorRect[], width: number, height: number): MonitorRect {
-  const columns = ascending([0, ...taken.map((rect) => COLUMN_STEP * Math.ceil(rect.lowerEnd.x / COLUMN_STEP))]);
-  const rows = ascending([0, ...taken.map((rect) => Math.ceil(rect.lowerEnd.y))]);
+  const columns = onStage([0, ...taken.map((rect) => COLUMN_STEP * Math.ceil(rect.lowerEnd.x / COLUMN_STEP))]);
+  const rows = onStage([0, ...taken.map((rect) => Math.ceil(rect.lowerEnd.y))]);
   let fallback: MonitorRect | undefined;
   for (const x of columns) {
     for (const y of rows) {

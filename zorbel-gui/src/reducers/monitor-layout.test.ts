@@ -27,6 +27,12 @@ describe("the place of a new monitor", () => {
     ["the upper left corner", showing(), [100, 50], [5, 5, 105, 55]],
     ["below another one", showing([5, 5, 105, 55]), [100, 50], [5, 60, 105, 110]],
     ["beside a full column", showing([5, 5, 105, 295]), [100, 50], [155, 5, 255, 55]],
+    [
+      "on the stage, though others are left of it and above",
+      showing([-190, 5, -60, 32], [5, -90, 75, -60]),
+      [9, 9],
+      [5, 5, 14, 14],
+    ],
     ["the first place that shows a part of it when none fits", showing(), [395, 50], [5, 5, 400, 55]],
   ])("is %s", (_name, state, [width, height], expected) => {
     expect(getInitialPosition(state, "new", width, height)).toEqual(rect(expected));
