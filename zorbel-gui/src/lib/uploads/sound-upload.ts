@@ -10,6 +10,15 @@ export const SOUND_FILES = ".wav, .mp3, .ogg, .flac, .aac, .m4a";
 /** Formats that projects store, by the types of files whose first bytes say nothing. */
 const storedFormats: Record<string, string | undefined> = { "audio/mp3": "mp3", "audio/mpeg": "mp3" };
 
+/**
+ * What follows the title and artist, if a file begins with them. MP3 files do, and some of other formats are given the
+ * same. Their length has seven bits in each byte.
+ */
+function skipTitle(data: Uint8Array): Uint8Array {
+  if (new TextDecoder().decode(data.subarray(0, 3)) !== "ID3") return data;
+  return data.subarray(10 + data.subarray(6, 10).reduce((length, byte) => length * 128 + byte, 0));
+}
+
 /** Turns a sound file into a record that can be added. What projects do not store becomes a WAV file. */
 export async function soundUpload(
   data: Uint8Array<ArrayBuffer>,
@@ -21,7 +30,7 @@ export async function soundUpload(
   const { buffer } = await vm.runtime.audioEngine!.decodeSoundPlayer({ md5: "", name, format: "", data });
   // An empty one gets a silent sample.
   if (buffer.length < 2) throw new Error("This file holds no sound.");
-  const found = detectFormat(data) ?? storedFormats[type];
+  const found = detectFormat(skipTitle(data)) ?? storedFormats[type];
   const isStored = found === "mp3" || found === "wav";
   const format = isStored ? found : "wav";
   const channels = () =>
