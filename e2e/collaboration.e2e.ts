@@ -207,3 +207,16 @@ it("keeps what a guest had when the host opens another project", async () => {
   });
   await bo.locator('[class^="restore-point-modal_restore-point_"]').getByText("Ants").waitFor();
 });
+
+it("lets a guest answer whether an extension of the room may run", async () => {
+  const source = `Zorbel.extensions.register({
+    getInfo: () => ({ id: "clock", name: "Clock", blocks: [{ opcode: "tell", blockType: "reporter", text: "tell" }] }),
+    tell: () => "noon",
+  });`;
+  const address = `data:application/javascript,${encodeURIComponent(source)}`;
+  await page.evaluate((url) => vm.extensionManager.loadExtensionURL(url), address);
+  const bo = await enterRoom("Bo");
+  await press(bo, "Allow");
+  await bo.locator('[data-category-id="clock"]').waitFor();
+  await bo.locator(".response-wait-overlay").waitFor({ state: "detached" });
+});

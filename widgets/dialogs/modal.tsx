@@ -18,14 +18,15 @@ interface Props {
   headerClassName?: string;
   headerImage?: string;
   id: string;
+  overlayClassName?: string;
   onHelp?: () => void;
   onRequestClose?: () => void;
 }
 
 /** The frame of every dialog. Its owner renders it while the dialog is open. */
 export function Modal(props: Props) {
-  const { children, className, contentLabel, fullScreen, headerClassName, headerImage, id, onHelp, onRequestClose } =
-    props;
+  const { children, className, contentLabel, fullScreen, headerClassName, headerImage, id, overlayClassName } = props;
+  const { onHelp, onRequestClose } = props;
   const { isRtl } = useAppearance();
   const close = useRef(onRequestClose);
   useLayoutEffect(() => {
@@ -37,7 +38,7 @@ export function Modal(props: Props) {
     <DialogWindow
       className={classNames(styles.modalContent, fullScreen && styles.fullScreen, className)}
       label={typeof contentLabel === "string" ? contentLabel : undefined}
-      overlayClassName={styles.modalOverlay}
+      overlayClassName={classNames(styles.modalOverlay, overlayClassName)}
       onRequestClose={onRequestClose}
     >
       <Box dir={isRtl ? "rtl" : "ltr"}>

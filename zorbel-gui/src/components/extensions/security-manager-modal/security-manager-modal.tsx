@@ -30,6 +30,7 @@ export function SecurityManagerModal({ data, enableButtons = false, type, onAllo
       className={styles.modalContent}
       contentLabel={useIntl().formatMessage(messages.title)}
       id="securitymanagermodal"
+      overlayClassName={styles.modalOverlay}
       onRequestClose={() => enableButtons && onDenied()}
     >
       <div className={textStyles.body}>
