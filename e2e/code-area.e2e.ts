@@ -164,6 +164,26 @@ it("makes a block and changes it together with its calls", async () => {
   await expect.poll(code).toEqual(["jump %s %b now", 1]);
 });
 
+it("shows the scripts of a project or sprite that lie outside the view it begins with", async () => {
+  const project = buildProject({ Pip: { scripts: [[["motion_movesteps"]]] }, Pop: { scripts: [[["looks_show"]]] } });
+  const places = { motion_movesteps: { x: 50, y: -300 }, looks_show: { x: -900, y: 2500 } };
+  for (const { blocks } of project.targets as any[])
+    for (const block of Object.values<any>(blocks)) Object.assign(block, places[block.opcode as keyof typeof places]);
+  await loadProject(page, project);
+  const isInView = (opcode: string) =>
+    page.evaluate((wanted) => {
+      const workspace = AddonHooks.blocklyWorkspace;
+      const [block] = workspace.getTopBlocks(false);
+      if (block?.type !== wanted) return false;
+      const { left, top, width, height } = workspace.getMetricsManager().getViewMetrics(true);
+      const box = block.getBoundingRectangle();
+      return box.left > left && box.top > top && box.right < left + width && box.bottom < top + height;
+    }, opcode);
+  await expect.poll(() => isInView("motion_movesteps")).toBe(true);
+  await select("Pop");
+  await expect.poll(() => isInView("looks_show")).toBe(true);
+});
+
 it("has every script of a large project there when it is scrolled to", async () => {
   const stack: Stack = Array.from({ length: 40 }, (_, i) => ["motion_movesteps", { STEPS: i }]);
   const project = buildProject({ Pip: { scripts: Array(250).fill([["event_whenflagclicked"], ...stack]) } });

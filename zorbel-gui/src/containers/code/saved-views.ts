@@ -5,6 +5,9 @@ import type { CodeAreaContext } from "./workspace.ts";
 
 /** Rest after the last scroll or zoom before the view is stored, in milliseconds. */
 const REST = 500;
+/** How much has to be in view of scripts that need more room, and their distance from its edges, in pixels. */
+const GRIP = 40;
+const MARGIN = 30;
 
 /** Views count from the edge where reading starts, so that they fit every language. Works both ways. */
 const fromStart = (workspace: WorkspaceSvg, scrollX: number): number =>
@@ -21,6 +24,27 @@ export function showView(workspace: CodeWorkspace, view: WorkspaceView): void {
   // How far the view may lie out depends on the scripts that are seen there.
   workspace.renderVisibleTopBlocks();
   workspace.resize();
+}
+
+/** For a view that nobody chose for these scripts: they would be cut off there, or seem to be lost. */
+export function bringScriptsIntoView(workspace: CodeWorkspace): void {
+  const content = workspace.getMetricsManager().getContentMetrics();
+  if (content.width === 0) return;
+  const view = workspace.getMetricsManager().getViewMetrics();
+  const isSeen = (start: number, size: number, from: number, room: number): boolean => {
+    const spare = size > room ? size - GRIP : 0;
+    return start + spare >= from && start + size - spare <= from + room;
+  };
+  const isSeenAcross = isSeen(content.left, content.width, view.left, view.width);
+  const isSeenDown = isSeen(content.top, content.height, view.top, view.height);
+  if (isSeenAcross && isSeenDown) return;
+  const { scale, scrollX, scrollY } = viewOf(workspace);
+  const beforeScripts = workspace.RTL ? content.left + content.width : -content.left;
+  showView(workspace, {
+    scrollX: isSeenAcross ? scrollX : MARGIN + beforeScripts,
+    scrollY: isSeenDown ? scrollY : MARGIN - content.top,
+    scale,
+  });
 }
 
 /** Remembers in the store where each target's code area was left. */
@@ -52,19 +76,18 @@ export class SavedViews {
   }
 
   /**
-   * A target that is seen for the first time takes over the view on screen as far as its beginning stays in it, but not
-   * that of another project.
+   * A target that is seen for the first time takes over the view on screen as long as its scripts can be seen there, but
+   * not that of another project.
    */
   restoreWorkspaceMetrics(isNewProject: boolean): void {
     const { store, workspace } = this.#context;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
     const scale = workspace.options.zoomOptions.startScale;
     const view = stored ?? (isNewProject && { scrollX: 0, scrollY: 0, scale });
-    if (view) {
-      showView(workspace, view);
-      return;
-    }
-    workspace.renderVisibleTopBlocks();
+    if (view) showView(workspace, view);
+    else workspace.renderVisibleTopBlocks();
+    if (stored) return;
+    bringScriptsIntoView(workspace);
     this.flushWorkspaceMetrics();
   }
 
