@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 
 const BUTTON = { width: 40, height: 38 };
-/** From the page's edge. The stage's window stands there at first, and the button leaves free those that it has itself. */
-const BESIDE_WINDOW_BUTTONS = 72;
+/** From the page's edge. A window stands there at first, and the button leaves free the three that a window may have. */
+const BESIDE_WINDOW_BUTTONS = 84;
 
 /** Where the button stands, and how large it is there. */
 type Corner = typeof BUTTON & { x: number; y: number };
