@@ -89,6 +89,8 @@ it("lists 45 items in three pages, renames and deletes them", async () => {
   const names = Array.from({ length: 45 }, (_, i) => `costume\nc${45 - i}`);
   expect([await items().allInnerTexts(), await more.count()]).toEqual([names, 0]);
 
+  // Scrolling closes the menu, so the item has to be in view before.
+  await items().nth(1).hover();
   await items().nth(1).click({ button: "right" });
   await page.getByRole("menuitem", { name: "delete" }).click();
   await expect.poll(async () => (await items().allInnerTexts()).slice(0, 2)).toEqual(["costume\nc45", "costume\nc43"]);
