@@ -84,6 +84,8 @@ it("hears all channels of a sound, and undo gives its own file back", async () =
   const file = await assetOf(0);
   await page.getByRole("button", { name: "Copy to New" }).click();
   await expect.poll(() => assetOf(1)).toBe(file);
+  // What makes a new sound can be pasted, too.
+  expect(await page.getByRole("button", { name: "Paste" }).isEnabled()).toBe(true);
   await part("selector_list-item").first().click();
   await page.getByRole("button", { name: "Reverse" }).click();
   await expect.poll(async () => (await sounds(0))[0]!.at).toEqual([400]);

@@ -50,6 +50,7 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
     copy: () => {
       clipboard = session.copy();
       setCanPaste(true);
+      return clipboard;
     },
     paste: () => clipboard && session.paste(clipboard),
   };
@@ -82,7 +83,7 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
         if (target === container.current && session.selection) session.select(null);
       }}
       onCopy={acts.copy}
-      onCopyToNew={() => void session.copyToNew(sound.name)}
+      onCopyToNew={() => void session.copyToNew(acts.copy(), sound.name)}
       onDelete={() => void session.delete()}
       onEffect={(effect) => void session.applyEffect(effect)}
       onPaste={acts.paste}

@@ -284,11 +284,11 @@ export class SoundSession {
       : this.sound;
   }
 
-  /** The whole sound keeps its file. */
-  async copyToNew(name: string): Promise<void> {
+  /** Makes a sound of what was just copied. The whole sound keeps its file. */
+  async copyToNew(copied: Samples, name: string): Promise<void> {
     const file = this.selection ? null : this.now()?.step.file;
     if (!file?.asset) {
-      await addRecordedSound(this.vm, this.copy(), name, this.targetId);
+      await addRecordedSound(this.vm, { ...copied, samples: orSilence(copied.samples) }, name, this.targetId);
       return;
     }
     const { assetId, dataFormat } = file.asset;

@@ -10,9 +10,10 @@ export async function makeBackpackThumbnail(address: string): Promise<string> {
   const canvas = document.createElement("canvas");
   canvas.width = canvas.height = SIZE;
   if (width >= 1 && height >= 1) {
-    const scale = SIZE / Math.max(width, height);
-    canvas.width = Math.max(1, Math.trunc(width * scale));
-    canvas.height = Math.max(1, Math.trunc(height * scale));
+    const longer = Math.max(width, height);
+    // Multiplied first: a fraction that is rounded would make some longer sides a pixel too short.
+    canvas.width = Math.max(1, Math.trunc((width * SIZE) / longer));
+    canvas.height = Math.max(1, Math.trunc((height * SIZE) / longer));
     canvas.getContext("2d")!.drawImage(image, 0, 0, canvas.width, canvas.height);
   }
   return canvas.toDataURL("image/png").replace("data:image/png;base64,", "");
