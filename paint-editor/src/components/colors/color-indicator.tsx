@@ -135,6 +135,11 @@ export function ColorIndicator({ channel, className }: Props) {
   const handleClose = () => {
     if (!session.state.color.eyeDropper.active) close();
   };
+  const handleOpen = () => {
+    // The other picker stays open while a colour is picked, and gives way without having been closed.
+    session.dispatch(changeColorIndex(0));
+    session.dispatch(openModal(modal));
+  };
   // A key can choose a tool that has no use for this colour.
   useEffect(() => {
     if (isOpen && isDisabled) handleClose();
@@ -171,7 +176,7 @@ export function ColorIndicator({ channel, className }: Props) {
             disabled={isDisabled}
             gradientType={gradientType}
             isOpen={isOpen}
-            onClick={isOpen ? handleClose : () => session.dispatch(openModal(modal))}
+            onClick={isOpen ? handleClose : handleOpen}
             outline={isStroke}
           />
         </Label>

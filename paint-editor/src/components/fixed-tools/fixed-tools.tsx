@@ -144,7 +144,7 @@ export function FixedTools({ host }: { host: PaintHost }) {
   const { hasFullBar, hasCaption } = useRoom(host);
   return (
     <div className={styles.row}>
-      <InputGroup>
+      <InputGroup className={styles.costumeName}>
         <CostumeName {...host} hasCaption={hasCaption} />
       </InputGroup>
       <InputGroup>
