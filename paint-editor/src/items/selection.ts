@@ -1,6 +1,6 @@
 import { resetRasterItem } from "../canvas/layers.ts";
 import paper from "../paper.ts";
-import { getItemsCompoundPath, isCompoundPath, isGroup, isLayer } from "./kinds.ts";
+import { getItemsCompoundPath, isCompoundPath, isGroup, isLayer, rootItemOf } from "./kinds.ts";
 import { trimmedRasterItem } from "./raster-item.ts";
 import { compareByZOrder, selectableRootItems } from "./walk.ts";
 
@@ -46,11 +46,11 @@ export function deselectEverything(clear: () => void): void {
   clear();
 }
 
-/** What the user sees as selected, from the bottom: whole groups, and compound paths of which a part is selected. */
-export const selectedRootItems = (): paper.Item[] =>
-  selectableRootItems().filter(
-    (item) => item.selected || (isCompoundPath(item) && item.children.some((part) => part.selected)),
-  );
+/** What the user sees as selected, from the bottom: groups and compound paths as a whole, also when only a part of them is. */
+export function selectedRootItems(): paper.Item[] {
+  const roots = new Set(paper.project.selectedItems.map(rootItemOf));
+  return selectableRootItems().filter((item) => roots.has(item));
+}
 
 /** The selected items that have a style of their own, from the bottom. */
 export const selectedLeafItems = (): paper.Item[] =>

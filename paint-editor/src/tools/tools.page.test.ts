@@ -301,6 +301,16 @@ test("the points of a selected ring can be pulled at once, and its hole can be d
   expect(await drawing()).toEqual({ items: [], steps: 4 });
 });
 
+test("a group counts as selected with a part of a ring in it", async () => {
+  await open(
+    '<g><path d="M100 100h300v300h-300zM200 200v100h100v-100z"/><path d="M400 100h100v50z"/></g><path d="M700 500h100v50z"/>',
+  );
+  await page.keyboard.press("a");
+  await drag(page, [100, 250]);
+  await page.getByRole("button", { name: "Forward" }).click();
+  expect((await drawing()).items).toEqual([expect.stringContaining(" 700 500 "), expect.stringContaining(" 100 100 ")]);
+});
+
 test("the reshape tool moves pictures as a whole", async () => {
   const picture = await page.evaluate(() => document.createElement("canvas").toDataURL());
   await open(`<image x="100" y="100" width="200" height="100" href="${picture}"/>`);
