@@ -64,8 +64,12 @@ test("without a selection, mirroring and deleting concern the whole costume", as
   await button(page, "Flip Horizontal").click();
   expect(await places()).toEqual([blue, green, red]);
   expect((await state(page)).order).toBe("red green blue");
+  // What is hidden may lie anywhere.
+  await page.evaluate(() => void (paintPage.paper.project.activeLayer.lastChild.visible = false));
+  await button(page, "Flip Horizontal").click();
+  expect((await places()).slice(0, 2)).toEqual([green, blue]);
   await button(page, "Delete").click();
-  expect(await state(page)).toEqual({ order: "", steps: 2 });
+  expect(await state(page)).toEqual({ order: "", steps: 3 });
 });
 
 test("a press on the drawing takes the keys from a field elsewhere in the page", async () => {

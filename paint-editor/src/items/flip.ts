@@ -1,18 +1,24 @@
 import { mirrorHorizontally, mirrorVertically } from "../bitmap/transform-canvas.ts";
 import { rasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
+import { isGroup } from "./kinds.ts";
 import { selectedRootItems } from "./selection.ts";
 import { ensureClockwise, getAllRootItems } from "./walk.ts";
 
 /** Which way things are mirrored: sideways, or upside down. */
 export type FlipDirection = "horizontal" | "vertical";
 
+/** Drawings of other programs can have hidden parts and empty texts, which may lie anywhere. */
+const isShown = (item: paper.Item): boolean =>
+  item.visible && (isGroup(item) ? item.children.some(isShown) : !item.isEmpty());
+
 /** Mirrors the selected items in their place, or all of them. */
 export function flipItems(direction: FlipDirection): void {
   const selected = selectedRootItems();
   const items = selected.length > 0 ? selected : getAllRootItems();
-  if (items.length === 0) return;
-  const { center } = items.map((item) => item.bounds).reduce((all, bounds) => all.unite(bounds));
+  const shown = items.filter(isShown);
+  if (shown.length === 0) return;
+  const { center } = shown.map((item) => item.bounds).reduce((all, bounds) => all.unite(bounds));
   const [x, y] = direction === "horizontal" ? [-1, 1] : [1, -1];
   for (const item of items) {
     item.scale(x, y, center);
