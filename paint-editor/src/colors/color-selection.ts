@@ -5,7 +5,7 @@ import { selectedLeafItems } from "../items/selection.ts";
 import { findItems } from "../items/walk.ts";
 import paper from "../paper.ts";
 import type { GradientType } from "../store/enums.ts";
-import type { ColorValue } from "./color-value.ts";
+import { type ColorValue, NO_TEXT_COLOR } from "./color-value.ts";
 import { buildGradientColor, clearAlpha, pickSecondColor } from "./gradient.ts";
 
 export type PaintedPart = "fillColor" | "strokeColor";
@@ -30,9 +30,8 @@ const colorText = (color: paper.Color | null | undefined): ColorValue =>
 const sameColor = (color: paper.Color | null, value: ColorValue): boolean =>
   color && value ? !color.gradient && color.toCSS(false) === new paper.Color(value).toCSS(false) : !color && !value;
 
-/** Text without any colour could not be clicked. */
 const colorOf = (item: paper.Item, value: ColorValue): ColorValue =>
-  value ?? (isPointText(item) ? "rgba(0,0,0,0)" : null);
+  value ?? (isPointText(item) ? NO_TEXT_COLOR : null);
 
 function withStops({ gradient, origin, destination }: paper.Color, stops: [ColorValue, ColorValue]): paper.Color {
   return new paper.Color({ gradient: { stops, radial: gradient!.radial }, origin, destination } as object);

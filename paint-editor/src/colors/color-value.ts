@@ -6,6 +6,9 @@ export const MIXED = "zorbel-paint/style-path/mixed";
 /** A CSS colour, none, or `MIXED`. */
 export type ColorValue = string | null;
 
+/** For texts: one without any colour could not be clicked. */
+export const NO_TEXT_COLOR = "rgba(0,0,0,0)";
+
 /** Colours that come by an action are hexadecimal. */
 export const checkColorValue = (value: unknown): value is ColorValue =>
   value === null ||

@@ -1,3 +1,4 @@
+import { NO_TEXT_COLOR } from "../colors/color-value.ts";
 import { buildGradientColor } from "../colors/gradient.ts";
 import { type FillTarget, findFillTarget } from "../items/fill-target.ts";
 import { hasOutline, isLayer, isPointText } from "../items/kinds.ts";
@@ -91,8 +92,7 @@ export class FillTool extends PointerTool {
     const { primary, secondary, gradientType } = this.session.state.color.fillColor;
     const { bounds, strokeWidth } = item;
     const color = buildGradientColor(primary, secondary, gradientType, bounds, point, strokeWidth);
-    // Text without any colour could not be clicked.
-    item[target.part] = color ?? (isPointText(item) ? new paper.Color(0, 0, 0, 0) : null);
+    item[target.part] = color ?? (isPointText(item) ? new paper.Color(NO_TEXT_COLOR) : null);
   }
 
   private endPreview(): void {

@@ -377,6 +377,35 @@ test("the Tab key ends a text as a press beside the canvas does", async () => {
   expect(await texts()).toEqual(["one (selected)"]);
 });
 
+test("undo selects texts again, and the text tool moves whatever is selected", async () => {
+  await page.keyboard.press("r");
+  await drag(page, [100, 400], [300, 500]);
+  await page.keyboard.press("t");
+  await drag(page, [200, 300]);
+  await page.keyboard.type("one");
+  await drag(page, [600, 600]);
+  await drag(page, [220, 290], [420, 290]);
+  await page.keyboard.press("Control+z");
+  expect((await texts())[1]).toBe("one (selected)");
+  await page.keyboard.press("Control+z");
+  await drag(page, [200, 450], [300, 450]);
+  expect((await drawing()).items).toEqual([expect.stringMatching(/ 200 400 200 100$/)]);
+  await drag(page, [200, 300]);
+  expect(await page.evaluate(() => paintPage.paint.selectedItems.length)).toBe(0);
+});
+
+test("texts without a filling can be opened, and show their letters while they are written", async () => {
+  await open('<text x="200" y="300" font-size="60" fill="none">clear</text>');
+  await page.keyboard.press("t");
+  await drag(page, [220, 290]);
+  const shown = await page.evaluate(() => {
+    const { textArea } = paintPage.session;
+    return [textArea!.value, getComputedStyle(textArea!).webkitTextFillColor];
+  });
+  expect(shown).toEqual(["clear", "rgb(0, 0, 0)"]);
+  await drag(page, [600, 600]);
+});
+
 test("a pasted text leaves out what no SVG can hold", async () => {
   await page.keyboard.press("t");
   await drag(page, [200, 300]);

@@ -1,3 +1,4 @@
+import { NO_TEXT_COLOR } from "../../colors/color-value.ts";
 import { isGroup } from "../../items/kinds.ts";
 import { picturesLoaded, rastersIn } from "../../items/loading.ts";
 import { keepPixels, PIXELATED } from "../../items/raster-item.ts";
@@ -149,6 +150,7 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
     const known = texts.get(node);
     if (known)
       Object.assign(item, { content: known.lines.join("\n") }, known.lineHeight && { lineHeight: known.lineHeight });
+    if (known && !item.fillColor) item.fillColor = new paper.Color(NO_TEXT_COLOR);
     if (node.matches("path, polygon, polyline")) cutAtFault(item);
     const address = addresses.get(node);
     // A clipped picture comes in a group with its clip.

@@ -1,3 +1,4 @@
+import { hasFill, hasOutline } from "../../items/kinds.ts";
 import { withoutMarks } from "../../items/text-direction.ts";
 import paper from "../../paper.ts";
 import { toCssFamily } from "../../store/fonts.ts";
@@ -88,6 +89,8 @@ export class TextOverlay {
       color: cssColor(text.fillColor),
       whiteSpace: "pre",
     });
+    // Where the drawing shows no letters, those of the element have to do.
+    this.element.style.setProperty("--letters", hasFill(text) || hasOutline(text) ? "transparent" : "currentcolor");
     // Before it grew, the element may have made room for the last letter.
     this.element.scrollTo(0, 0);
   }

@@ -1,5 +1,6 @@
 import { commitTextToRaster } from "../../bitmap/floating-selection.ts";
 import { paintingLayer, rasterItem } from "../../canvas/layers.ts";
+import { NO_TEXT_COLOR } from "../../colors/color-value.ts";
 import { toColor } from "../../colors/gradient.ts";
 import { highlightBoundsOf } from "../../items/highlights.ts";
 import { hitOptions, isBoundsHandle } from "../../items/hit-test.ts";
@@ -12,6 +13,7 @@ import { changeFont } from "../../store/fonts.ts";
 import { BoundingBoxTool } from "../bounding-box/bounding-box-tool.ts";
 import { NudgeTool } from "../bounding-box/nudge-tool.ts";
 import { PointerTool } from "../pointer-tool.ts";
+import { prepareTextColors } from "../prepare-colors.ts";
 import { TextOverlay } from "./text-overlay.ts";
 
 const TOLERANCE = 2;
@@ -50,10 +52,8 @@ export class TextTool extends PointerTool {
     this.overlay = new TextOverlay(session.textArea!, (event) => this.handleTextInput(event));
     const nudgeTool = new NudgeTool(mode, this.boundingBoxTool, session);
     this.onKeyDown = (event: paper.KeyEvent) => {
-      if (this.state === "selected") nudgeTool.onKeyDown(event);
-      else if (this.state === "writing" && event.key === "escape" && session.hearsKey(event.event)) {
-        this.endTextEdit();
-      }
+      if (this.state !== "writing") nudgeTool.onKeyDown(event);
+      else if (event.key === "escape" && session.hearsKey(event.event)) this.endTextEdit();
     };
     this.onKeyUp = nudgeTool.onKeyUp;
   }
@@ -74,23 +74,26 @@ export class TextTool extends PointerTool {
       return;
     }
     if (this.boundingBoxTool.onMouseDown(event, this.getHitOptions())) return;
-    if (state === "selected") {
-      this.endSelect();
-      this.commitText();
-    }
-    this.endTextEdit();
+    if (state === "writing") this.endTextEdit();
+    else this.endSelect();
     const text = this.textAt(event.point);
     if (text) this.beginTextEdit(text);
     else if (state === "writing") this.beginSelect();
-    else this.beginTextEdit(this.makeText(event.point));
+    else {
+      this.commitText();
+      this.beginTextEdit(this.makeText(event.point));
+    }
   }
 
   private makeText(point: paper.Point): paper.PointText {
+    // Nobody would see what is written without any.
+    prepareTextColors(this.session, this.isBitmap);
     const { color, font, layout } = this.session.state;
     const text = new paper.PointText({ point, fontFamily: font, fontSize: FONT_SIZE, leading: LEADING, insert: false });
     text.justification = layout.rtl ? "right" : "left";
-    text.fillColor = toColor(color.fillColor.primary);
-    if (!text.fillColor) {
+    const fill = toColor(color.fillColor.primary);
+    text.fillColor = fill ?? new paper.Color(NO_TEXT_COLOR);
+    if (!fill) {
       text.strokeColor = toColor(color.strokeColor.primary);
       text.strokeWidth = color.strokeWidth ?? 1;
     }
@@ -103,11 +106,12 @@ export class TextTool extends PointerTool {
     const isOverText = this.textAt(event.point) !== null;
     paper.view.element.style.cursor = isOverText ? "text" : this.session.state.cursor;
   }
+  /** Undo can select other things than texts, which are moved as well. */
   override handleMouseDrag(event: paper.ToolEvent): void {
-    if (this.state === "selected") this.boundingBoxTool.onMouseDrag(event);
+    this.boundingBoxTool.onMouseDrag(event);
   }
   override handleMouseUp(event: paper.ToolEvent): void {
-    if (this.state === "selected") this.boundingBoxTool.onMouseUp(event, this.getHitOptions());
+    this.boundingBoxTool.onMouseUp(event, this.getHitOptions());
   }
 
   /** Begins with everything marked, so that typing replaces it. */
@@ -153,9 +157,9 @@ export class TextTool extends PointerTool {
     this.showGuide();
   }
 
-  /** A bitmap costume takes in what is selected. */
+  /** A bitmap costume takes in what is selected, and undo selects the text again. */
   private reportText(text: paper.PointText): void {
-    text.selected = this.isBitmap;
+    text.selected = true;
     this.session.onUpdateImage();
     text.selected = false;
     this.isStored = true;
