@@ -220,6 +220,11 @@ test("the bars follow the width of the window", async () => {
   await page.evaluate(() => document.getElementById("app")!.style.removeProperty("width"));
   await expect.poll(() => shown(1274)).toEqual({ columns: 1, more: 0, label: 1 });
   await expect.poll(() => shown(1273)).toEqual({ columns: 1, more: 1, label: 0 });
+  await select(page, 0);
+  await button(page, "More").click();
+  await page.keyboard.press("Escape");
+  await expect.poll(() => button(page, "Front").count()).toBe(0);
+  expect(await page.evaluate(() => paintPage.paint.selectedItems.length)).toBe(1);
   // A wider stage takes the room away.
   await page.evaluate(() => paintPage.show({ width: 640 }));
   await page.evaluate(() => paintPage.whenOpen());

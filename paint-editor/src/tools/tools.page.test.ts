@@ -62,6 +62,25 @@ test("a click on a handle is no edit", async () => {
   expect((await drawing()).steps).toBe(2);
 });
 
+test("the cursor shows where a handle can be pulled, also at the ends of a straight line", async () => {
+  await open('<rect x="100" y="100" width="200" height="200"/><path d="M400 500h300" stroke="black"/>');
+  const cursorsAt = async (...points: [x: number, y: number][]) => {
+    const cursors: string[] = [];
+    for (const point of points) {
+      const { x, y } = await toPage(page, ...point);
+      await page.mouse.move(x, y);
+      cursors.push(await page.evaluate(() => paintPage.paint.cursor));
+    }
+    return cursors.join(" ");
+  };
+  await drag(page, [150, 150]);
+  expect(await cursorsAt([100, 100], [200, 100], [300, 100], [300, 200])).toBe(
+    "nwse-resize ns-resize nesw-resize ew-resize",
+  );
+  await drag(page, [450, 500]);
+  expect(await cursorsAt([400, 500], [700, 500])).toBe("ew-resize ew-resize");
+});
+
 test("a copy made by a click is an edit, and so is a nudge whose end another tool gets", async () => {
   await open('<rect x="100" y="100" width="200" height="200" fill="red"/>');
   await page.keyboard.down("Alt");

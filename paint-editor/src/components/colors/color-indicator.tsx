@@ -147,12 +147,6 @@ export function ColorIndicator({ channel, className }: Props) {
   // The store outlives the control, which should not come back with an open picker.
   useEffect(() => close, [close]);
 
-  const handleOuterAction = (event: Event) => {
-    // Escape would also take the selection away.
-    if (event.type === "keydown") event.stopPropagation();
-    handleClose();
-  };
-
   const picker = (
     <ColorPicker
       channel={isStroke ? "stroke" : "fill"}
@@ -168,7 +162,7 @@ export function ColorIndicator({ channel, className }: Props) {
   );
   return (
     <InputGroup className={className} disabled={isDisabled}>
-      <PaintPopover body={picker} isOpen={isOpen} onOuterAction={handleOuterAction}>
+      <PaintPopover body={picker} isOpen={isOpen} onOuterAction={handleClose}>
         <Label text={text}>
           <ColorButton
             color={primary}

@@ -17,8 +17,13 @@ import {
 /** How a press can go on: by a handle, by the handle below the bounds, or by an item. */
 type Gesture = "SCALE" | "ROTATE" | "MOVE";
 
-/** Over the handle with this index. */
-const resizeCursors: Cursor[] = ["nesw-resize", "ew-resize", "nwse-resize", "ns-resize"];
+/** Says where a handle can be pulled. The ends of a straight line are no corners. */
+function resizeCursor(handle: paper.Point, center: paper.Point): Cursor {
+  const { x, y } = handle.subtract(center);
+  if (Math.abs(x) < 1e-8) return "ns-resize";
+  if (Math.abs(y) < 1e-8) return "ew-resize";
+  return x * y < 0 ? "nesw-resize" : "nwse-resize";
+}
 
 export interface PressOptions {
   clone?: boolean;
@@ -108,8 +113,9 @@ export class BoundingBoxTool {
     const { match } = options as { match(hit: paper.HitResult): boolean };
     const isHandle = (hit: paper.HitResult) => isBoundsHandle(hit.item) && match(hit);
     const found = this.bounds && this.gestureAt(event.point, { ...options, match: isHandle });
-    if (found?.gesture === "SCALE") this.setCursor(resizeCursors[found.hit.item.data.index % 4]!);
-    else this.setCursor(found ? "grab" : "default");
+    if (found?.gesture === "SCALE") {
+      this.setCursor(resizeCursor(found.hit.item.position, this.bounds!.firstChild.bounds.center));
+    } else this.setCursor(found ? "grab" : "default");
   }
 
   onMouseDrag(event: paper.ToolEvent): void {
