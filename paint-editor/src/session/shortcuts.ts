@@ -107,6 +107,8 @@ function toolShortcut(session: PaintSession, key: string): Shortcut | undefined 
 }
 
 export function handleKeyPress(session: PaintSession, event: KeyboardEvent): void {
+  // Escape closes an open menu, and is for nothing else then.
+  if (event.defaultPrevented) return;
   const { color, textEditTarget } = session.state;
   // A tool that begins while a colour is picked would draw with the press that picks it.
   if (!session.hearsKey(event) || textEditTarget !== null || color.eyeDropper.active) return;

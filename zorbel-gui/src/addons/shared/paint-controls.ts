@@ -177,7 +177,12 @@ export class PaintControls {
     const isOutside = ({ target }: Event) => !this.group.contains(target as Node);
     document.addEventListener("pointerdown", (event) => isOutside(event) && close(), { capture: true, signal });
     document.addEventListener("focusin", (event) => isOutside(event) && close(), { signal });
-    document.addEventListener("keydown", ({ key }) => key === "Escape" && close(), { capture: true, signal });
+    const handleKey = (event: KeyboardEvent) => {
+      if (event.key !== "Escape") return;
+      event.preventDefault();
+      close();
+    };
+    document.addEventListener("keydown", handleKey, { capture: true, signal });
     window.addEventListener("resize", close, { signal });
     this.show();
     this.panel.showPopover();

@@ -38,9 +38,11 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
   open(false);
 
   toggle.addEventListener("click", () => open(!!list.hidden));
-  widget.addEventListener("keydown", (event) => {
-    if (event.key === "Escape") open(false);
-  });
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.key !== "Escape" || list.hidden) return;
+    event.preventDefault();
+    open(false);
+  };
 
   tab.whileEnabled((signal) => {
     // The code area keeps the events of its own presses to itself.
@@ -48,6 +50,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
       capture: true,
       signal,
     });
+    document.addEventListener("keydown", handleKey, { capture: true, signal });
     let timer = 0;
     const refreshLater = () => {
       clearTimeout(timer);
