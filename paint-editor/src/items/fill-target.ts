@@ -6,6 +6,8 @@ import { hasOutline, isCompoundPath, isGroup, isPointText } from "./kinds.ts";
 export interface FillTarget {
   item: paper.PathItem | paper.PointText;
   part: "fillColor" | "strokeColor";
+  /** The item, or that of its lines that is meant. */
+  line: paper.Item;
   /** The hole in the item that the point lies in. */
   hole?: paper.Path;
 }
@@ -25,18 +27,18 @@ const ringsAround = (path: paper.PathItem, point: paper.Point): paper.Path[] =>
 function targetIn(item: paper.Item, point: paper.Point, tolerance: number, known?: FillTarget): FillTarget | null {
   if (!item.visible || item.clipMask || item.data?.noHover) return null;
   if (isGroup(item)) return firstTarget(item.children, point, tolerance, known);
-  if (isPointText(item)) return item.contains(point) ? { item, part: "fillColor" } : null;
+  if (isPointText(item)) return item.contains(point) ? { item, part: "fillColor", line: item } : null;
   if (!(item instanceof paper.PathItem)) return null;
   const reach = item.strokeWidth / 2 + tolerance;
   if (!item.bounds.expand(2 * reach).contains(point)) return null;
   // An outline that is shown without its colour can still be left alone.
   const isKnown = known?.item === item && known.part === "strokeColor";
-  if ((hasOutline(item) || isKnown) && item.getNearestPoint(point).getDistance(point) <= reach)
-    return { item, part: "strokeColor" };
+  const nearest = hasOutline(item) || isKnown ? item.getNearestLocation(point) : null;
+  if (nearest && nearest.point.getDistance(point) <= reach) return { item, part: "strokeColor", line: nearest.path };
   const rings = ringsAround(item, point);
   if (rings.length === 0 || !(item.fillColor || rings.some(isClosed))) return null;
   // In a hole the point is within a ring, and the path leaves it out.
-  return { item, part: "fillColor", ...(!item.contains(point) && { hole: rings[0]! }) };
+  return { item, part: "fillColor", line: rings[0]!, ...(!item.contains(point) && { hole: rings[0]! }) };
 }
 
 function firstTarget(

@@ -56,7 +56,7 @@ export class FillTool extends PointerTool {
   override handleMouseMove({ point }: paper.ToolEvent): void {
     const before = this.preview?.target;
     const target = findFillTarget(point, TOLERANCE / paper.view.zoom, before);
-    this.hover.show(target && (target.hole ?? target.item));
+    this.hover.show(target?.line ?? null);
     const isSame = target?.item === before?.item && target?.part === before?.part && target?.hole === before?.hole;
     if (!isSame) {
       this.endPreview();
