@@ -38,6 +38,19 @@ test("the wheel zooms about the pointer and scrolls without end; the middle butt
   expect(await view()).toEqual({ zoom: 0.5, x: 480, y: 360 });
 });
 
+test("the outline of what lies under the pointer is as thin as before when the wheel zooms", async () => {
+  const place = await toPage(page, 430, 340);
+  await page.mouse.move(place.x, place.y);
+  const width = () =>
+    page.evaluate(() => paintPage.helpers.guideLayer().lastChild!.strokeWidth * paintPage.paper.view.zoom);
+  expect(await width()).toBeCloseTo(1);
+  await page.keyboard.down("Control");
+  await page.mouse.wheel(0, -500);
+  await page.keyboard.up("Control");
+  await page.waitForFunction(() => paintPage.paper.view.zoom !== 0.5);
+  expect(await width()).toBeCloseTo(1);
+});
+
 test("each sprite has a zoom of its own", async () => {
   const show = async (zoomLevelId: string, imageId: string) => {
     await page.evaluate((costume) => paintPage.show(costume), { zoomLevelId, imageId });

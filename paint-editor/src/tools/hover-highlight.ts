@@ -22,14 +22,17 @@ export function findHoveredHit(point: paper.Point, options: HitOptions): paper.H
 /** Shows which item a press would take. The store has the id of the highlight. */
 export class HoverHighlight {
   private item: paper.Item | null = null;
+  /** Its lines are made for this one. */
+  private zoom = 0;
 
   constructor(private readonly session: PaintSession) {}
 
   /** Null takes the highlight away. */
   show(item: paper.Item | null): void {
     const isShown = this.session.state.hoveredItemId !== null;
-    if (item === this.item && isShown === !!item) return;
-    this.item = item;
+    const { zoom } = paper.view;
+    if (item === this.item && isShown === !!item && (!item || zoom === this.zoom)) return;
+    [this.item, this.zoom] = [item, zoom];
     if (!item) this.session.clearHoveredItem();
     else {
       const isFrame = isGroup(item) || isBoundsHighlighted(item);

@@ -37,17 +37,18 @@ function handleWheel(session: PaintSession, event: WheelEvent): void {
   const [dx, dy] = [event.deltaX * factor, event.deltaY * factor];
   const { left, top } = view.element.getBoundingClientRect();
   const point = view.viewToProject(new paper.Point(event.clientX - left, event.clientY - top));
+  const isSideways = event.shiftKey && event.deltaX === 0;
   if (event.ctrlKey || event.metaKey) {
     zoomAroundPoint(-dy * ZOOM_SPEED, point);
     storeView(session);
     session.dispatch(redrawSelectionBox());
-    return;
+  } else {
+    scrollViewBy((isSideways ? dy : dx) / view.zoom, (isSideways ? 0 : dy) / view.zoom);
+    endScroll(session);
+    if (isSideways) return;
   }
-  const isSideways = event.shiftKey && event.deltaX === 0;
-  scrollViewBy((isSideways ? dy : dx) / view.zoom, (isSideways ? 0 : dy) / view.zoom);
-  endScroll(session);
-  // Other things lie under the pointer now.
-  if (!isSideways) view.element.dispatchEvent(new MouseEvent("mousemove", event));
+  // Other things lie under the pointer now, and what is shown there has to be as thin as before.
+  view.element.dispatchEvent(new MouseEvent("mousemove", event));
 }
 
 /** Follows the pointer over the whole page until it is let go. `move` gets the way since the press, in pixels. */
