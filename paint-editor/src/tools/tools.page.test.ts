@@ -362,8 +362,8 @@ test("a text is written where it lies, with an undo step after each pause", asyn
   await page.keyboard.press("Enter");
   await page.keyboard.type("two");
   expect(await isOverText()).toBe(true);
-  const middle = await toPage(page, 400, 350);
-  await page.mouse.move(middle.x, middle.y);
+  const letter = await toPage(page, 220, 290);
+  await page.mouse.move(letter.x, letter.y);
   await page.keyboard.down("Control");
   await page.mouse.wheel(0, -200);
   await page.keyboard.up("Control");

@@ -117,7 +117,9 @@ export function ScrollableCanvas({ canvas, className, hideScrollbars, children }
     if (!canvas) return;
     const stop = new AbortController();
     const { signal } = stop;
-    canvas.addEventListener("wheel", (event) => handleWheel(session, event), { signal, passive: false });
+    // Also over the text that is being written, which lies above it.
+    const frame = canvas.parentElement!;
+    frame.addEventListener("wheel", (event) => handleWheel(session, event), { signal, passive: false });
     canvas.addEventListener("mousedown", (event) => handleMiddlePress(session, canvas, event), { signal });
     return () => stop.abort();
   }, [canvas, session]);
