@@ -194,8 +194,14 @@ test("keys of other scripts choose tools, and plain ones are for the project whi
         document.dispatchEvent(new KeyboardEvent("keydown", options));
         return [paintPage.paint.mode, paintPage.paint.selectedItems.length];
       },
-      { key, keyCode: code, ctrlKey },
+      { key, keyCode: code, ctrlKey, cancelable: true },
     );
+  expect(await press("a", 65, true)).toEqual(["SELECT", 2]);
+  // As a menu does that the key closes.
+  await page.evaluate(() =>
+    document.addEventListener("keydown", (event) => event.preventDefault(), { capture: true, once: true }),
+  );
+  expect(await press("Escape", 27)).toEqual(["SELECT", 2]);
   expect(await press("и", 66)).toEqual(["BRUSH", 0]);
   await page.evaluate(() => paintPage.show({ isPlaying: () => true }));
   await page.evaluate(() => paintPage.whenOpen());

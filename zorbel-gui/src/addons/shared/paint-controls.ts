@@ -179,7 +179,7 @@ export class PaintControls {
     document.addEventListener("focusin", (event) => isOutside(event) && close(), { signal });
     const handleKey = (event: KeyboardEvent) => {
       if (event.key !== "Escape") return;
-      event.preventDefault();
+      event.stopPropagation();
       close();
     };
     document.addEventListener("keydown", handleKey, { capture: true, signal });

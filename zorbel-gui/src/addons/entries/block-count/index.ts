@@ -40,7 +40,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
   toggle.addEventListener("click", () => open(!!list.hidden));
   const handleKey = (event: KeyboardEvent) => {
     if (event.key !== "Escape" || list.hidden) return;
-    event.preventDefault();
+    event.stopPropagation();
     open(false);
   };
 
