@@ -10,11 +10,24 @@ export const CANVAS_SCALE = 2;
 
 export const maxWorkspaceBounds = new paper.Rectangle(-10_000, -10_000, 20_000, 20_000);
 
-/** Takes units of the stage. Gives whether that is another size than before. */
-export function setArtBoardSize(width: number, height: number): boolean {
-  const bounds = new paper.Rectangle(0, 0, width * CANVAS_SCALE, height * CANVAS_SCALE);
-  const isNew = !bounds.equals(artBoardBounds);
+interface Size {
+  width: number;
+  height: number;
+}
+
+const boundsOf = ({ width, height }: Size) => new paper.Rectangle(0, 0, width * CANVAS_SCALE, height * CANVAS_SCALE);
+
+let stageBounds = artBoardBounds;
+
+/** How much further the centre lies than on an art board of the stage's size, on which views are saved. */
+export const centerOffset = (): paper.Point => artBoardCenter.subtract(stageBounds.center);
+
+/** Takes units of the stage. Tells what has another size than before. */
+export function setArtBoardSize(size: Size, stage: Size): { isNewBoard: boolean; isNewStage: boolean } {
+  const [bounds, boundsOfStage] = [boundsOf(size), boundsOf(stage)];
+  const news = { isNewBoard: !bounds.equals(artBoardBounds), isNewStage: !boundsOfStage.equals(stageBounds) };
   artBoardBounds = bounds;
   artBoardCenter = bounds.center;
-  return isNew;
+  stageBounds = boundsOfStage;
+  return news;
 }

@@ -52,8 +52,8 @@ test("the outline of what lies under the pointer is as thin as before when the w
 });
 
 test("each sprite has a zoom of its own", async () => {
-  const show = async (zoomLevelId: string, imageId: string) => {
-    await page.evaluate((costume) => paintPage.show(costume), { zoomLevelId, imageId });
+  const show = async (zoomLevelId: string, imageId: string, artBoard = { width: 480, height: 360 }) => {
+    await page.evaluate((costume) => paintPage.show(costume), { zoomLevelId, imageId, artBoard });
     await page.evaluate(() => paintPage.whenOpen());
     return view();
   };
@@ -74,6 +74,13 @@ test("each sprite has a zoom of its own", async () => {
   });
   expect(await view()).toEqual(mine);
   expect(await show("hurried", "sixth")).toEqual(fitted);
+  // A costume that needs a larger art board has the same view of its middle.
+  expect(await show("sprite", "large", { width: 600, height: 500 })).toEqual({
+    ...mine,
+    x: mine.x + 120,
+    y: mine.y + 140,
+  });
+  expect(await show("hurried", "seventh")).toEqual(fitted);
   await show("sprite", "first");
 });
 

@@ -1,7 +1,7 @@
 import { classNames } from "#widgets/class-names.ts";
 import type { CanvasTheme } from "../canvas/theme.ts";
 import type { ColorInfo } from "../session/eye-dropper.ts";
-import { artBoardOf, type PaintHost } from "../session/host.ts";
+import { artBoardOf, type PaintHost, stageOf } from "../session/host.ts";
 import { useSession } from "../session/session.ts";
 import { isVector } from "../store/enums.ts";
 import { usePaint } from "../store/use-paint.ts";
@@ -90,6 +90,7 @@ export function PaintEditorComponent(props: ViewProps) {
               imageId={host.imageId}
               rotationCenterX={host.rotationCenterX}
               rotationCenterY={host.rotationCenterY}
+              stage={stageOf(host)}
               store={store}
               theme={theme}
               zoomLevelId={host.zoomLevelId}

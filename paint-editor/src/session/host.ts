@@ -47,4 +47,5 @@ export interface PaintHost extends CostumeImage {
   onManageFonts?(): void;
 }
 
-export const artBoardOf = ({ artBoard, width = 480, height = 360 }: PaintHost): Size => artBoard ?? { width, height };
+export const stageOf = ({ width = 480, height = 360 }: PaintHost): Size => ({ width, height });
+export const artBoardOf = (host: PaintHost): Size => host.artBoard ?? stageOf(host);

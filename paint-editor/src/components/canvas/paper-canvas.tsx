@@ -1,6 +1,6 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
-import { artBoardBounds, artBoardCenter, CANVAS_SCALE, setArtBoardSize } from "../../canvas/art-board.ts";
+import { artBoardBounds, artBoardCenter, CANVAS_SCALE, centerOffset, setArtBoardSize } from "../../canvas/art-board.ts";
 import { bufferLayer } from "../../canvas/buffered-layer.ts";
 import { recordItems, writeAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
@@ -64,6 +64,7 @@ export interface CostumeImage {
 
 export interface PaperCanvasProps extends CostumeImage {
   artBoard: { width: number; height: number };
+  stage: { width: number; height: number };
   store: PaintStore;
   cursor: string;
   format: Format | null;
@@ -108,9 +109,13 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   }
 
   override componentDidMount(): void {
-    const { artBoard, format, imageFormat, image, rotationCenterX, rotationCenterY, theme, zoomLevelId } = this.props;
+    const { artBoard, format, imageFormat, image, rotationCenterX, rotationCenterY, stage } = this.props;
+    const { theme, zoomLevelId } = this.props;
     // Only now: an editor that had the place before this one may have finished its last edit on its own art board.
-    if (setArtBoardSize(artBoard.width, artBoard.height)) this.dispatch(resetZoomLevels());
+    const { isNewBoard, isNewStage } = setArtBoardSize(artBoard, stage);
+    if (isNewStage) this.dispatch(resetZoomLevels());
+    // It was made for another costume.
+    if (isNewBoard) this.dispatch(clearPasteOffset());
     paper.setup(this.canvas!);
     setMounted({ scope: paper, helpers });
     paper.project.trackChanges = true;
@@ -163,7 +168,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     if (this.shouldZoomToFit) return;
     const { matrix } = paper.view;
     if (!isMatrix(matrix)) paintLog.warn("Not a matrix: ", matrix);
-    this.dispatch(saveZoomLevel(new paper.Matrix(matrix)));
+    this.dispatch(saveZoomLevel(new paper.Matrix(matrix).translate(centerOffset())));
   }
 
   private chooseZoomLevel(id: string): void {
@@ -290,7 +295,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     const target = this.shouldZoomToFit;
     this.shouldZoomToFit = false;
     if (typeof target === "object") {
-      paper.view.matrix = new paper.Matrix(target.a, target.b, target.c, target.d, target.tx, target.ty);
+      const { a, b, c, d, tx, ty } = target;
+      paper.view.matrix = new paper.Matrix(a, b, c, d, tx, ty).translate(centerOffset().negate());
       resizeCrosshairs();
     } else if (target) {
       resetViewZoom();
