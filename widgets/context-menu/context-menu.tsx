@@ -45,7 +45,10 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
       top: Math.max(0, bottom > window.innerHeight ? open.y - height : open.y),
     });
     const frame = requestAnimationFrame(() => setShown(true));
-    return () => cancelAnimationFrame(frame);
+    return () => {
+      cancelAnimationFrame(frame);
+      fadeOut(element);
+    };
   }, []);
 
   // Opened with the key for it, which goes to what has the focus.
@@ -96,6 +99,26 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
     </div>,
     document.body,
   );
+}
+
+const FADE_MILLIS = 200;
+
+/** A closed menu is gone at once. Only a picture of it fades, out of reach of whoever looks for menus in the page. */
+function fadeOut(menu: HTMLElement): void {
+  const place = document.createElement("div");
+  const picture = menu.cloneNode(true) as HTMLElement;
+  const copies = [picture, ...picture.querySelectorAll<HTMLElement>("*")];
+  for (const [i, element] of [menu, ...menu.querySelectorAll("*")].entries()) {
+    const look = getComputedStyle(element);
+    copies[i]!.style.cssText = Array.from(look, (name) => `${name}:${look.getPropertyValue(name)}`).join(";");
+  }
+  place.inert = true;
+  place.attachShadow({ mode: "closed" }).append(picture);
+  document.body.append(place);
+  // Measured, so that the fading has a start.
+  picture.getBoundingClientRect();
+  picture.style.opacity = "0";
+  setTimeout(() => place.remove(), FADE_MILLIS);
 }
 
 const entriesOf = (menu: Element) => [...menu.querySelectorAll<HTMLElement>("[role=menuitem]")];
