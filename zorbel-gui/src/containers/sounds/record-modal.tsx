@@ -11,7 +11,7 @@ import { RecordingStepView } from "../../components/sounds/record-modal/recordin
 import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
 import { AudioRecorder, type Recording } from "../../lib/audio/audio-recorder.ts";
 import { AudioBufferPlayer } from "../../lib/audio/buffer-player.ts";
-import { addRecordedSound, cut } from "../../lib/audio/samples.ts";
+import { addRecordedSound, cut, toWav } from "../../lib/audio/samples.ts";
 import { guiLog } from "../../lib/log.ts";
 
 const messages = defineMessages({
@@ -114,7 +114,14 @@ function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
     getSharedAudioContext(vm)!,
     makeBuffer(recording.sampleRate, [recording.samples]),
   );
-  useEffect(() => () => player.current!.stop(), []);
+  const isGone = useRef(false);
+  useEffect(
+    () => () => {
+      isGone.current = true;
+      player.current!.stop();
+    },
+    [],
+  );
 
   const handleStopPlaying = () => {
     player.current!.stop();
@@ -123,10 +130,14 @@ function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
   const handleSubmit = async () => {
     setEncoding(true);
     try {
-      const samples = cut(recording.samples, selection).selected;
-      onSaved(await addRecordedSound(vm, { ...recording, samples }, "recording1"));
+      const sound = { ...recording, samples: cut(recording.samples, selection).selected };
+      // This is what takes long. Whoever closes the dialog meanwhile wants no sound.
+      await toWav(sound);
+      if (isGone.current) return;
+      onSaved(await addRecordedSound(vm, sound, "recording1"));
     } catch (error) {
       guiLog.error("A recording could not be saved:", error);
+      if (isGone.current) return;
       setEncoding(false);
       alert(intl.formatMessage(messages.saveFailure));
     }

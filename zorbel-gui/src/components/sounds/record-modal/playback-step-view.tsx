@@ -58,7 +58,7 @@ export function PlaybackStepView(props: Props) {
         <FormattedMessage {...(playing ? messages.stop : messages.play)} />
       </button>
       <div className={styles.buttonRow}>
-        <button className={styles.reRecordButton} type="button" onClick={props.onBack}>
+        <button className={styles.reRecordButton} disabled={encoding} type="button" onClick={props.onBack}>
           <ThemedImage draggable={false} src={icons.reRecord} />
           <FormattedMessage {...messages.reRecord} />
         </button>
