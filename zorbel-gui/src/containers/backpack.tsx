@@ -188,7 +188,13 @@ export class BackpackContainer extends Component<Props, State> {
   readonly handleDelete = async (id: string): Promise<void> => {
     this.props.onChange();
     await this.run(() => deleteBackpackItem({ ...this.place, id }));
-    this.setState(({ contents }) => ({ contents: contents.filter((item) => item.id !== id) }));
+    this.setState(
+      ({ contents }) => ({ contents: contents.filter((item) => item.id !== id) }),
+      () => {
+        // It is not empty while there are older items.
+        if (this.state.contents.length === 0 && this.state.moreToLoad) void this.getContents();
+      },
+    );
   };
 
   readonly handleRename = async (id: string): Promise<void> => {

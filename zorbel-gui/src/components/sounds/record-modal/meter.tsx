@@ -32,7 +32,7 @@ export function Meter({ height, level, width }: Props) {
         />
       ))}
       <rect
-        fill="var(--ui-modal-background)"
+        fill="var(--ui-primary)"
         height={height}
         opacity={0.75}
         style={{ transformOrigin: "top", transform: `scaleY(${hidden / height})` }}
