@@ -52,7 +52,11 @@ export function Popover(props: Props) {
       if (!inside) onOuterAction(event);
     };
     const handleKey = (event: KeyboardEvent) => {
-      if (event.key === "Escape") onOuterAction(event);
+      if (event.key === "Escape") {
+        // Whatever lies below would hear it as well, and drop its selection or close.
+        event.stopPropagation();
+        onOuterAction(event);
+      }
       if (event.key === "Tab" && !stepThrough(event, anchor.current!, refs.floating.current!)) onOuterAction(event);
     };
     document.addEventListener("pointerdown", handlePress, true);
