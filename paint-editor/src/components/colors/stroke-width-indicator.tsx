@@ -1,3 +1,4 @@
+import { useIntl } from "react-intl";
 import { setColorOnSelection, setStrokeWidthOnSelection } from "../../colors/color-selection.ts";
 import { type ColorValue, MIXED } from "../../colors/color-value.ts";
 import { normalizeHexColor } from "../../colors/convert.ts";
@@ -13,6 +14,7 @@ import {
 } from "../../store/colors.ts";
 import type { Mode } from "../../store/enums.ts";
 import { usePaint } from "../../store/use-paint.ts";
+import { thickness } from "../mode-tools/number-options.tsx";
 import { InputGroup } from "../widgets/input-group.tsx";
 import { LivePaintInput } from "../widgets/live-paint-input.tsx";
 
@@ -55,6 +57,7 @@ export function StrokeWidthIndicator() {
   return (
     <InputGroup disabled={isDisabled}>
       <LivePaintInput
+        aria-label={useIntl().formatMessage(thickness.label)}
         disabled={isDisabled}
         max={100}
         min={0}

@@ -22,7 +22,9 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI) {
     const isHidden = !tab.isDisabled && settings.get("hideLabels");
     for (const button of soundEditor?.querySelectorAll(SOUND_BUTTON) ?? []) {
       const icon = button.querySelector("img")!;
-      if (isHidden) icon.title = button.textContent;
+      // Screen readers pass over a picture without a text of its own, and over its hint.
+      icon.alt = isHidden ? button.textContent : "";
+      if (isHidden) icon.title = icon.alt;
       else icon.removeAttribute("title");
     }
   };

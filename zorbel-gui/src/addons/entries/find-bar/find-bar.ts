@@ -80,7 +80,9 @@ export class FindBar {
   moveTo(tabList: Element): void {
     const { findInput } = this;
     findInput.className = this.api.addon.tab.zorbelClass("input_input-form", { others: "za-find-input" });
-    findInput.placeholder = this.api.msg("find-placeholder");
+    const name = this.api.msg("find-placeholder");
+    // The label around the field is empty, and comes before a placeholder.
+    Object.assign(findInput, { ariaLabel: name, placeholder: name });
     tabList.append(this.findBarOuter);
     this.tabChanged();
   }

@@ -47,6 +47,7 @@ export function VariablePromptView(props: Props) {
       >
         <Box className={styles.label}>{props.label}</Box>
         <input
+          aria-label={props.label}
           autoFocus
           className={styles.variableNameTextInput}
           defaultValue={props.defaultValue}
@@ -61,9 +62,9 @@ export function VariablePromptView(props: Props) {
             )}
             {props.isStage ? <StageNote isList={props.showListMessage} /> : <ScopeOptions {...props} />}
             {props.showCloudOption && <CloudOption {...props} />}
+            {props.cloudSelected && <CloudNotes {...props} />}
           </>
         )}
-        {props.cloudSelected && <CloudNotes {...props} />}
         <PromptButtons onCancel={props.onCancel} onOk={props.onOk} />
       </Box>
     </Modal>

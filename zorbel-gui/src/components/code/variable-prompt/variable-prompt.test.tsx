@@ -1,4 +1,5 @@
 // @vitest-environment fresh-jsdom
+import type { ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { click, render, type } from "../../../testing/render.tsx";
@@ -7,7 +8,7 @@ import { VariablePrompt } from "./variable-prompt.tsx";
 let page: ReturnType<typeof render>;
 afterEach(() => page.unmount());
 
-function openPrompt(cloudVariables = 0) {
+function openPrompt(cloudVariables = 0, more: Partial<ComponentProps<typeof VariablePrompt>> = {}) {
   const onOk = vi.fn();
   const runtime = { canAddCloudVariable: () => true, getNumberOfCloudVariables: () => cloudVariables };
   page = render(
@@ -22,6 +23,7 @@ function openPrompt(cloudVariables = 0) {
       vm={{ runtime } as unknown as VirtualMachine}
       onCancel={() => {}}
       onOk={onOk}
+      {...more}
     />,
   );
   const field = (selector: string) => document.querySelector<HTMLInputElement>(`input${selector}`)!;
@@ -45,4 +47,9 @@ it("makes cloud variables for all sprites only, and says when the platform takes
   expect(document.body.textContent).toContain("exceed Zorbel's limit of 10 variables");
   confirm();
   expect(onOk).toHaveBeenCalledWith("lives", { scope: "global", isCloud: true });
+});
+
+it("says nothing of the cloud where a cloud variable gets another name only", () => {
+  openPrompt(1, { showVariableOptions: false, variable: { isLocal: false, isCloud: true } });
+  expect(document.body.textContent).toBe("New VariableNew variable name:CancelOK");
 });
