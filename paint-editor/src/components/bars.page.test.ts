@@ -139,6 +139,10 @@ test("texts take the font that is chosen; a press beside the list brings the ear
   await button(page, "Marker").hover();
   const canvas = (await page.locator("canvas").first().boundingBox())!;
   await page.mouse.click(canvas.x + 10, canvas.y + 10);
+  // The button closes the list as well.
+  await button(page, before).click();
+  await button(page, before).first().click();
+  await expect.poll(() => button(page, "Marker").count()).toBe(0);
   const fonts = () =>
     page.evaluate(() => {
       const { children } = paintPage.paper.project.activeLayer;

@@ -132,8 +132,9 @@ export class PaintEditorContainer extends Component<Props, State> {
       getSelection()?.empty();
       return;
     }
-    // The press that opened a popover has done this, and what a list of fonts shows ends only when it closes.
-    if ((event.target as Element).closest?.(".Popover")) return;
+    // The press that opened a popover has done this, and what a list of fonts shows ends only when it closes. Its button
+    // closes it by itself, and would open it again if it were closed already.
+    if ((event.target as Element).closest?.('.Popover, [aria-haspopup="menu"][aria-expanded="true"]')) return;
     this.session.finishReports();
     this.endWriting(event);
   };
