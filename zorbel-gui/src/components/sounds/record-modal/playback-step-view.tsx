@@ -1,5 +1,4 @@
 import playSvg from "lucide-static/icons/play.svg?raw";
-import reRecordSvg from "lucide-static/icons/rotate-ccw.svg?raw";
 import stopSvg from "lucide-static/icons/square.svg?raw";
 import { defineMessages, FormattedMessage } from "react-intl";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
@@ -10,6 +9,7 @@ import type { Selection } from "../../../lib/audio/samples.ts";
 import { AudioTrimmer } from "../audio-trimmer/audio-trimmer.tsx";
 import { Waveform } from "../audio-trimmer/waveform.tsx";
 import { Meter } from "./meter.tsx";
+import reRecordSvg from "./re-record.svg?raw";
 import styles from "./record-modal.module.css";
 
 const messages = defineMessages({

@@ -1,7 +1,5 @@
 import botSvg from "lucide-static/icons/bot.svg?raw";
-import pasteSvg from "lucide-static/icons/clipboard-paste.svg?raw";
-import copySvg from "lucide-static/icons/copy.svg?raw";
-import copyToNewSvg from "lucide-static/icons/copy-plus.svg?raw";
+import copyToNewSvg from "lucide-static/icons/file-input.svg?raw";
 import rabbitSvg from "lucide-static/icons/rabbit.svg?raw";
 import echoSvg from "lucide-static/icons/radio.svg?raw";
 import redoSvg from "lucide-static/icons/redo.svg?raw";
@@ -17,6 +15,8 @@ import muteSvg from "lucide-static/icons/volume-x.svg?raw";
 import { defineMessages, type MessageDescriptor } from "react-intl";
 import { accentIcon, type ImageSource } from "#widgets/icons/index.ts";
 import { AudioEffects, type EffectName } from "../../../lib/audio/effects.ts";
+import copySvg from "./copy.svg?raw";
+import pasteSvg from "./paste.svg?raw";
 
 export const messages = defineMessages({
   sound: { id: "gui.soundEditor.sound", defaultMessage: "Sound", description: "Label of the sound's name" },

@@ -140,12 +140,14 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
               {
                 title: intl.formatMessage(messages.showSprite),
                 icon: icons.show,
+                iconClassName: styles.eye,
                 isSelected: !disabled && visible,
                 handleClick: () => onChangeVisibility(true),
               },
               {
                 title: intl.formatMessage(messages.hideSprite),
                 icon: icons.hide,
+                iconClassName: styles.eye,
                 isSelected: !disabled && !visible,
                 handleClick: () => onChangeVisibility(false),
               },
