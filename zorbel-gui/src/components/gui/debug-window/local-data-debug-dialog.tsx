@@ -8,8 +8,14 @@ import { fixedText } from "../../../lib/fixed-text.ts";
 import styles from "./local-data-debug-dialog.module.css";
 import { writeRecord } from "./write-record.ts";
 
+interface Content {
+  value: string;
+  result: { tone: "danger" | "good"; text: string } | null;
+}
+
 /** Stays as the user left it for as long as the page lives. */
-let lastValue = `[
+let last: Content = {
+  value: `[
     {
         "id": 3,
         "type": "script",
@@ -17,18 +23,19 @@ let lastValue = `[
         "name": "code",
         "bodyData": [91, 123, 34, 105, 100, 34]
     }
-]`;
+]`,
+  result: null,
+};
 
 /** Takes a record as JSON and writes it into the local backpack. */
 export function LocalDataDebugDialog({ onRequestClose }: { onRequestClose: () => void }) {
-  const [value, setValue] = useState(lastValue);
-  const [result, setResult] = useState<{ tone: "danger" | "good"; text: string } | null>(null);
-
-  const handleChange = (text: string) => {
-    lastValue = text;
-    setValue(text);
-    setResult(null);
+  const [{ value, result }, setContent] = useState(last);
+  const change = (changes: Partial<Content>) => {
+    last = { ...last, ...changes };
+    setContent(last);
   };
+  const setResult = (result: Content["result"]) => change({ result });
+
   const handleOk = async () => {
     setResult(null);
     try {
@@ -57,7 +64,7 @@ export function LocalDataDebugDialog({ onRequestClose }: { onRequestClose: () =>
           rows={12}
           spellCheck={false}
           value={value}
-          onChange={({ target }) => handleChange(target.value)}
+          onChange={({ target }) => change({ value: target.value, result: null })}
         />
         {result && <Notice tone={result.tone}>{result.text}</Notice>}
         <div className={promptStyles.buttonRow}>
