@@ -84,6 +84,27 @@ test("each sprite has a zoom of its own", async () => {
   await show("sprite", "first");
 });
 
+test("scrolling goes on from where a sprite's view was left", async () => {
+  const show = async (zoomLevelId: string) => {
+    await page.evaluate((id) => paintPage.show({ zoomLevelId: id, imageId: `of ${id}` }), zoomLevelId);
+    await page.evaluate(() => paintPage.whenOpen());
+    await page.mouse.move(600, 400);
+  };
+  await show("far");
+  await page.getByAltText("Zoom Reset").click();
+  await page.mouse.move(600, 400);
+  for (let i = 0; i < 8; i++) await page.mouse.wheel(0, 400);
+  await page.waitForFunction(() => paintPage.paper.view.center.y > 5000);
+  const far = await view();
+  await show("near");
+  await page.getByAltText("Zoom Reset").click();
+  await show("far");
+  await page.mouse.wheel(0, 50);
+  await page.waitForFunction((y) => Math.round(paintPage.paper.view.center.y) !== y, far.y);
+  expect(await view()).toEqual({ ...far, y: far.y + 100 });
+  await page.getByAltText("Zoom Reset").click();
+});
+
 test("what is in the middle stays there when the window changes, and all of it is drawn", async () => {
   await page.getByAltText("Zoom Reset").click();
   const before = await view();

@@ -23,6 +23,7 @@ import {
   keepViewInWorkspace,
   resetViewZoom,
   resizeCrosshairs,
+  updateWorkspaceToFollowView,
 } from "../../canvas/view.ts";
 import { type PaintHelpers, paintHooks, setMounted } from "../../hooks.ts";
 import { highlightBoundsOf } from "../../items/highlights.ts";
@@ -297,6 +298,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     if (typeof target === "object") {
       const { a, b, c, d, tx, ty } = target;
       paper.view.matrix = new paper.Matrix(a, b, c, d, tx, ty).translate(centerOffset().negate());
+      // Where other views have been meanwhile, the next scroll would lead back there.
+      updateWorkspaceToFollowView();
       resizeCrosshairs();
     } else if (target) {
       resetViewZoom();
