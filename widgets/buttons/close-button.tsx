@@ -26,11 +26,11 @@ export function CloseButton({
   size = SIZE_LARGE,
   onClick,
 }: Props) {
-  const orange = color === COLOR_ORANGE && styles.orange;
+  const tint = color !== COLOR_NEUTRAL && styles[color];
   return (
     <div
       aria-label={useIntl().formatMessage(buttonLabels.close)}
-      className={classNames(styles.closeButton, className, styles[size], orange)}
+      className={classNames(styles.closeButton, className, styles[size], tint)}
       role="button"
       tabIndex={0}
       onClick={onClick}
@@ -40,7 +40,7 @@ export function CloseButton({
       ) : (
         <img
           alt=""
-          className={classNames(styles.closeIcon, color !== COLOR_NEUTRAL && styles[color])}
+          className={classNames(styles.closeIcon, tint)}
           draggable={false}
           src={color === COLOR_ORANGE ? closeIconOrange : closeIcon}
         />
