@@ -69,7 +69,9 @@ export class PaintEditorContainer extends Component<Props, State> {
     for (const type of ["mousedown", "mouseup"] as const) {
       document.addEventListener(type, this.keepDrag, { signal, capture: true });
     }
-    document.addEventListener("mouseout", this.handleMouseOut, { signal });
+    for (const type of ["mouseout", "touchend"] as const) {
+      document.addEventListener(type, this.handleLeave, { signal });
+    }
     document.addEventListener("focusin", this.endWriting, { signal });
     window.addEventListener("beforeunload", session.finishReports, { signal });
     window.addEventListener("blur", session.finishReports, { signal });
@@ -145,7 +147,8 @@ export class PaintEditorContainer extends Component<Props, State> {
     if (target !== textArea && state.textEditTarget !== null) setTextEditTarget();
   };
 
-  private readonly handleMouseOut = ({ target }: MouseEvent): void => {
+  /** Once it is lifted, a finger is nowhere. */
+  private readonly handleLeave = ({ target }: Event): void => {
     const tool = paper.tool as Partial<PointerTool> | null;
     if (target === this.state.canvas && !tool?.active) tool?.handleMouseLeave?.();
   };

@@ -68,6 +68,18 @@ test("a click with another button does not end a stroke", async () => {
   expect(await steps()).toBe(1);
 });
 
+test("a finger that is lifted leaves nothing but its stroke", async () => {
+  await choose("BIT_ERASER");
+  const place = await toPage(page, 400, 300);
+  const client = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchEnd", touchPoints: { x: number; y: number }[]) =>
+    client.send("Input.dispatchTouchEvent", { type, touchPoints });
+  await touch("touchStart", [place]);
+  await touch("touchEnd", []);
+  await expect.poll(steps).toBe(1);
+  expect(await page.evaluate(() => paintPage.helpers.guideLayer().children.length)).toBe(0);
+});
+
 test("an oval can be given another colour and be moved until the next click", async () => {
   await choose("BIT_OVAL");
   await drag(page, [300, 300], [400, 400]);
