@@ -65,10 +65,13 @@ export function installExtensionMenu(context: CodeAreaContext): void {
   workspace.getToolbox().HtmlDiv.addEventListener("contextmenu", (event) => {
     const row = (event.target as Element).closest<HTMLElement>(".zorbelCategoryMenuRow");
     const id = row?.dataset.categoryId;
-    if (!id || !vm.extensionManager.isExtensionLoaded(id)) return;
+    if (!row || !id || !vm.extensionManager.isExtensionLoaded(id)) return;
     event.preventDefault();
     event.stopPropagation();
     const text = formatText(messages.remove);
-    kit.ContextMenu.show(event, [{ text, callback: () => handleDeleteExtension(context, id) }], workspace.RTL);
+    // At the pointer it would cover the name of what is to be deleted.
+    const { left, right, bottom } = row.getBoundingClientRect();
+    const place = new MouseEvent(event.type, { clientX: workspace.RTL ? right : left, clientY: bottom });
+    kit.ContextMenu.show(place, [{ text, callback: () => handleDeleteExtension(context, id) }], workspace.RTL);
   });
 }
