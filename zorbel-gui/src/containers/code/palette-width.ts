@@ -64,6 +64,8 @@ export class PaletteWidth {
     const start = workspace.getFlyout().getWidth();
     const side = workspace.RTL ? -1 : 1;
     const handleFlyoutResizeMove = (event: PointerEvent) => {
+      // Another finger.
+      if (event.pointerId !== press.pointerId) return;
       event.preventDefault();
       this.#flyoutWidth = clampFlyoutWidth(start + side * (event.clientX - press.clientX));
       setStoredBlockFlyoutWidth(this.#flyoutWidth);
