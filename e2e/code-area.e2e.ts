@@ -215,6 +215,17 @@ it("has every script of a large project there when it is scrolled to", async () 
   expect(missing).toEqual([]);
 });
 
+it("shows values again once few of a thousand blocks are left", async () => {
+  const stack: Stack = Array.from({ length: 1000 }, () => ["motion_ifonedgebounce"]);
+  await loadProject(page, buildProject({ Pip: { scripts: [[["motion_xposition"]], stack] } }));
+  await expect.poll(shownTypes).toHaveLength(2);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.getTopBlocks(true).at(-1).dispose());
+  await expect.poll(() => scripts("Pip")).toEqual(["motion_xposition"]);
+  await select("Pip");
+  await page.mouse.click(...(await grip("motion_xposition", "scripts")));
+  await expect.poll(() => page.locator(".valueReportBox").innerText()).toBe("0");
+});
+
 it("arranges the palette, and takes the same arrangement from a file", async () => {
   const palette = () => page.locator(".zorbelCategoryMenuItemLabel").allInnerTexts();
   const steps = () =>

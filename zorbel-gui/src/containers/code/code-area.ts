@@ -262,7 +262,8 @@ export class CodeArea {
   #glow(kind: "glowStack" | "glowBlock", id: string, isGlowing: boolean): void {
     if (isGlowing) this.#glowing[kind].add(id);
     else this.#glowing[kind].delete(id);
-    if (!this.#scripts.isLargeWorkspace) this.#context.workspace[kind](id, isGlowing);
+    // What lit up before the workspace became large still has to go out.
+    if (!isGlowing || !this.#scripts.isLargeWorkspace) this.#context.workspace[kind](id, isGlowing);
   }
 
   #glowAgain(): void {

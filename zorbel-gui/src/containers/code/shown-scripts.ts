@@ -79,7 +79,10 @@ export class ShownScripts {
   /** Keeps the newest scripts until they are shown. */
   onWorkspaceUpdate({ xml, rebuild, isSelectedAgain, isRenamed = false }: WorkspaceUpdate): void {
     // Its scripts are on screen, with all that can be undone there.
-    if (isSelectedAgain && !this.#pendingWorkspaceData && this.#target === this.#context.vm.editingTarget) return;
+    if (isSelectedAgain && !this.#pendingWorkspaceData && this.#target === this.#context.vm.editingTarget) {
+      if (xml) this.#followSize(xml);
+      return;
+    }
     const { vm } = this.#context;
     const { rebuild: isForced, isShown = true, isRenamed: wasRenamed = true } = this.#pendingWorkspaceData ?? {};
     const isFollowed = vm.runtime.scriptKeeper?.isShowing === true && vm.editingTarget === this.#target;
@@ -163,6 +166,7 @@ export class ShownScripts {
     if (this.#pendingWorkspaceData && !isOnScreen) this.finishEdits();
     const update = this.#pendingWorkspaceData;
     this.#pendingWorkspaceData = null;
+    if (isOnScreen && newXml) this.#followSize(newXml);
     if (!update || !target || isOnScreen) return;
     this.views.flushWorkspaceMetrics();
     const last = this.#target;
@@ -241,10 +245,15 @@ export class ShownScripts {
       // What is still there may belong to another target.
       kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom("<xml/>"), workspace);
     }
+    this.#followSize(xml);
+    return this.#lastAppliedWorkspaceXML !== null;
+  }
+
+  /** Edits, too, make many blocks of few and few of many. */
+  #followSize(xml: string): void {
     // Asking the workspace for its blocks would have all of them made.
     this.isLargeWorkspace = isLarge(xml);
-    workspace.setOffscreenTopBlockCullingEnabled(this.isLargeWorkspace);
-    return this.#lastAppliedWorkspaceXML !== null;
+    this.#context.workspace.setOffscreenTopBlockCullingEnabled(this.isLargeWorkspace);
   }
 
   /** The last edits still reach the project. */
