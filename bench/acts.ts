@@ -142,7 +142,9 @@ export async function act(use: LongUse): Promise<Done> {
     try {
       if ((await run(use)) !== NOTHING) return { kind, time: performance.now() - start };
     } catch (error) {
-      console.error(`${kind} failed: ${error instanceof Error ? error.message.split("\n")[0] : error}`);
+      const picture = path.join(newFolder(), "failure.png");
+      await use.user.page.screenshot({ path: picture });
+      console.error(`${kind} failed: ${error instanceof Error ? error.message.split("\n")[0] : error}; see ${picture}`);
       if (++failures === 3) throw error;
       // Whatever is open is in the way of the next one.
       await use.user.press("Escape", "Escape", "Escape");
