@@ -1,6 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { TargetEntry } from "#runtime/model/target.ts";
+import { activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setCustomUI } from "../../reducers/pq.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { updateTargets } from "../../reducers/targets.ts";
@@ -77,10 +78,12 @@ test("the window that was used last takes the place of a closed one, and none ou
   expect(shown()).toBe("b [c]");
   load("b");
   expect(shown()).toBe("[b]");
+  store.dispatch(activateTab(COSTUMES_TAB_INDEX));
   windows.close(idOf("b"));
   expect(shown()).toBe("");
   windows.openEditorForTarget("b");
   expect(shown()).toBe("[b]");
+  expect(windows.getDesk().windows[0]!.activeTabIndex).toBe(BLOCKS_TAB_INDEX);
   windows.close(idOf("b"));
   for (const isInWindows of [false, true]) store.dispatch(setCustomUI(isInWindows));
   expect(shown()).toBe("[b]");

@@ -293,8 +293,11 @@ export class EditorWindows {
     if (!isActiveKept) this.#tell();
   }
 
-  /** Shows a target in the window that it has, else in the active one, else in a new one. */
-  openEditorForTarget = (targetId: string): void => {
+  /** Shows a target that the user has chosen. Without a window it begins with the scripts. */
+  openEditorForTarget = (targetId: string): void => this.#open(targetId, BLOCKS_TAB_INDEX);
+
+  /** In the window that the target has, else in the active one, else in a new one. */
+  #open(targetId: string, firstTabIndex: number): void {
     if (!this.#exists(targetId)) return;
     const { windows, activeId } = this.#desk;
     const shown = windows.find((window) => window.targetId === targetId);
@@ -306,8 +309,7 @@ export class EditorWindows {
       this.activate(active.id);
     } else {
       this.#leaveActive();
-      const { activeTabIndex } = active ?? this.#gui.editorTab;
-      const created = this.#create({ targetId, activeTabIndex });
+      const created = this.#create({ targetId, activeTabIndex: active?.activeTabIndex ?? firstTabIndex });
       this.#places?.open(
         created.id,
         windows.map(({ id }) => id),
@@ -315,7 +317,7 @@ export class EditorWindows {
       this.#change({ windows: [...this.#desk.windows, created], activeId: created.id });
     }
     this.#tell();
-  };
+  }
 
   #exists(targetId: string): boolean {
     const { sprites, stage } = this.#gui.targets;
@@ -387,7 +389,7 @@ export class EditorWindows {
       this.#pictures.checkSoon();
     }
     // Whoever has closed all windows is left alone until another target is edited, or the windows come back from columns.
-    if (active ? active.targetId !== edited : isOther || isBack) this.openEditorForTarget(edited);
+    if (active ? active.targetId !== edited : isOther || isBack) this.#open(edited, activeTabIndex);
     const kept = this.#desk.windows.filter(({ targetId }) => this.#exists(targetId));
     if (kept.length < this.#desk.windows.length) this.#keep(kept);
   };
