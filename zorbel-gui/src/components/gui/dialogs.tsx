@@ -17,17 +17,30 @@ const costumeLibraries = () => import("../../containers/libraries/costume-librar
 const spriteLibrary = () => import("../../containers/libraries/sprite-library.tsx");
 const settings = () => import("../settings/settings-modal/settings-modal.tsx");
 
-/** Dialogs that show while their flag is set, in the editor and in the player. A later one lies above. */
-const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () => void }>> }[] = [
+interface Dialog {
+  flag: ModalName;
+  /** The player does without it. */
+  isForEditing?: boolean;
+  load: Load<ComponentType<{ onRequestClose: () => void }>>;
+}
+
+/** Dialogs that show while their flag is set. A later one lies above. */
+const dialogs: Dialog[] = [
   {
     flag: "costumeLibrary",
+    isForEditing: true,
     load: withList(loadCostumeCatalogue, async () => (await costumeLibraries()).CostumeLibrary),
   },
   {
     flag: "backdropLibrary",
+    isForEditing: true,
     load: withList(loadBackdropCatalogue, async () => (await costumeLibraries()).BackdropLibrary),
   },
-  { flag: "spriteLibrary", load: withList(loadSpriteCatalogue, async () => (await spriteLibrary()).SpriteLibrary) },
+  {
+    flag: "spriteLibrary",
+    isForEditing: true,
+    load: withList(loadSpriteCatalogue, async () => (await spriteLibrary()).SpriteLibrary),
+  },
   { flag: "settingsModal", load: async () => (await settings()).AdvancedSettingsModal },
   { flag: "kelvraSettingsModal", load: async () => (await settings()).KelvraSettingsModal },
   {
@@ -73,10 +86,12 @@ const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () 
   },
   {
     flag: "connectionModal",
+    isForEditing: true,
     load: async () => (await import("../../containers/extensions/connection-modal.tsx")).ConnectionModalContainer,
   },
   {
     flag: "tipsLibrary",
+    isForEditing: true,
     load: async () => (await import("../tutorials/tips-library/tips-library.tsx")).TipsLibrary,
   },
   {
@@ -110,6 +125,7 @@ function Collaboration() {
 export function Dialogs() {
   const { dispatch, getState } = useEditorStore();
   const modals = useEditorState((state) => state.zorbelGui.modals);
+  const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
   const close = (flag: ModalName) => {
     // The load that has opened this one waits, also when the dialog itself never came to be shown.
     if (flag === "unknownPlatformModal") getState().zorbelGui.pq.platformMismatchDetails.callback?.();
@@ -122,8 +138,11 @@ export function Dialogs() {
       <RestorePointManager />
       <LocalDataDebugWindow visible={isDebugWindowOpen} onToggleDebugWindow={toggleDebugWindow} />
       {dialogs.map(
-        ({ flag, load }) =>
-          modals[flag] && <LoadedDialog id={flag} key={flag} load={load} onRequestClose={() => close(flag)} />,
+        ({ flag, isForEditing, load }) =>
+          modals[flag] &&
+          !(isForEditing && isPlayerOnly) && (
+            <LoadedDialog id={flag} key={flag} load={load} onRequestClose={() => close(flag)} />
+          ),
       )}
       <Collaboration />
     </>
