@@ -1,9 +1,8 @@
-import { drawLayer } from "../canvas/draw-layer.ts";
+import { drawLayers } from "../canvas/draw-layers.ts";
 import { backgroundGuideLayer, paintingLayer, rasterLayer } from "../canvas/layers.ts";
 import { pointerClientPosition } from "../canvas/view.ts";
 import paper from "../paper.ts";
 import { deactivateEyeDropper } from "../store/colors.ts";
-import { isBitmap } from "../store/enums.ts";
 import type { PaintSession } from "./session.ts";
 
 /** How much larger the loupe shows the drawing: so many pixels of the copies make one of the page. */
@@ -28,7 +27,7 @@ const colorString = ([red, green, blue, alpha]: Uint8ClampedArray): string | nul
 
 /** What the loupe shows. The marks of the selection are left out, since they often lie on what is to be picked. */
 function withBackground(drawing: HTMLCanvasElement): HTMLCanvasElement {
-  const shown = drawLayer(backgroundGuideLayer()!, MAGNIFICATION);
+  const shown = drawLayers([backgroundGuideLayer()!], MAGNIFICATION);
   const context = shown.getContext("2d")!;
   context.resetTransform();
   context.drawImage(drawing, 0, 0);
@@ -52,8 +51,8 @@ export class EyeDropper {
     private readonly session: PaintSession,
     private readonly onSample: (info: ColorInfo | null) => void,
   ) {
-    const layer = isBitmap(session.state.format) ? rasterLayer() : paintingLayer();
-    this.drawing = drawLayer(layer, MAGNIFICATION).getContext("2d")!;
+    // Above a bitmap can float what was just drawn.
+    this.drawing = drawLayers([rasterLayer(), paintingLayer()], MAGNIFICATION).getContext("2d")!;
     this.shown = withBackground(this.drawing.canvas);
     this.tool.activate();
     for (const type of moves) document.addEventListener(type, this.handleMove);

@@ -129,6 +129,16 @@ test("the eye dropper picks for the control that it was called from", async () =
   await expect.poll(() => page.getByPlaceholder("#123abc").inputValue()).toBe("#0000ff");
 });
 
+test("the eye dropper sees the shape that was just drawn into a bitmap", async () => {
+  const page = await openPaintPage("format=bitmap");
+  await page.keyboard.press("r");
+  await drag(page, [400, 320], [440, 360]);
+  await openPicker(page, "Fill");
+  await page.locator("[class^=color-picker_swatches]").last().getByRole("button").click();
+  await drag(page, [420, 340]);
+  expect(await look(page)).toMatchObject({ fill: "#9966ff" });
+});
+
 test("in a bitmap a text is coloured as a whole, and a part that was lifted out is not", async () => {
   const page = await openPaintPage("format=bitmap");
   await page.evaluate(() => {
