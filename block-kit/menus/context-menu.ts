@@ -47,10 +47,18 @@ export const ContextMenu = {
       })),
       { kind: "blocklyContextMenu", rtl, openedAt: { x: clientX, y: clientY } },
     );
-    kit.WidgetDiv.show(ContextMenu, rtl, () => menu.element.remove(), kit.getMainWorkspace?.());
+    const opened = new AbortController();
+    const dispose = () => {
+      opened.abort();
+      menu.element.remove();
+    };
+    kit.WidgetDiv.show(ContextMenu, rtl, dispose, kit.getMainWorkspace?.());
     kit.WidgetDiv.DIV?.append(menu.element);
     place(menu.element, clientX, clientY, rtl);
     menu.focus();
+    // The library closes it only for presses in a workspace.
+    const closeOutside = ({ target }: PointerEvent) => menu.element.contains(target as Node) || kit.ContextMenu.hide();
+    document.addEventListener("pointerdown", closeOutside, { capture: true, signal: opened.signal });
   },
 
   hide(): void {

@@ -32,6 +32,21 @@ test("the keyboard stays in a text field outside while a program selects blocks 
   expect(await page.locator("#outside").inputValue()).toBe("a");
 });
 
+test("a press anywhere else in the page closes the menu", async () => {
+  await page.evaluate(() => {
+    const stage = document.createElement("div");
+    stage.id = "stage";
+    stage.style.cssText = "position:fixed;right:0;top:0;width:50px;height:50px;z-index:100";
+    // It keeps the focus where it is.
+    stage.addEventListener("mousedown", (event) => event.preventDefault());
+    document.body.append(stage);
+    kit.ContextMenu.show(new PointerEvent("pointerdown", { clientX: 600, clientY: 300 }), [{ text: "One" }]);
+  });
+  expect(await page.locator(".goog-menuitem").count()).toBe(1);
+  await page.locator("#stage").click();
+  expect(await page.locator(".goog-menuitem").count()).toBe(0);
+});
+
 test("rows answer to made-up presses wherever scripts have moved them, and a disabled one does nothing", async () => {
   const chosen = await page.evaluate(() => {
     const chosen: string[] = [];
