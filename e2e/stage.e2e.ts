@@ -27,6 +27,9 @@ it("shows the stage in every size, and drags sprites to where they are dropped",
   expect(await stageBox()).toMatchObject({ width: 480, height: 360 });
   await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: true });
   await expect.poll(stageBox).toMatchObject({ width: 997, height: 748 });
+  await page.evaluate(() => vm.setStageSize(270, 480));
+  await expect.poll(stageBox).toMatchObject({ x: (1280 - 421) / 2, width: 421, height: 748 });
+  await page.evaluate(() => vm.setStageSize(480, 360));
   await page.keyboard.press("Escape");
   await dispatch({ type: "zorbel-gui/StageSize/SET_STAGE_SIZE", stageSize: "small" });
   await expect.poll(stageBox).toMatchObject({ width: 240, height: 180 });

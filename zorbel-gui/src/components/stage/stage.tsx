@@ -45,10 +45,10 @@ export function Stage(props: Props) {
 
   const dimensions = stageDimensionsOverride ?? getStageDimensions(stageSize, customStageSize, isFullScreen);
   const { width, height } = dimensions;
-  const layoutWidth = stageDimensionsOverride?.width ?? getLayoutWidth(stageSize);
-  // A stage narrower than its column stands in the middle of it.
-  const isNarrow = !stageDimensionsOverride && !isFullScreen && width < layoutWidth;
-  const shift = isNarrow ? ((layoutWidth - width) / 2) * (isRtl ? -1 : 1) : 0;
+  // The editor keeps a column for the stage, and a narrower one stands in the middle of it.
+  const hasColumn = !isPlayerOnly && !isFullScreen && !stageDimensionsOverride;
+  const columnWidth = hasColumn ? getLayoutWidth(stageSize) : width;
+  const shift = (Math.max(0, columnWidth - width) / 2) * (isRtl ? -1 : 1);
   const shiftStyle = shift ? { transform: `translateX(${shift}px)` } : undefined;
 
   return (
@@ -60,7 +60,7 @@ export function Stage(props: Props) {
           isColorPicking && !isFullScreen && styles.withColorPicker,
         )}
         componentRef={props.areaRef}
-        style={isPlayerOnly || stageDimensionsOverride ? undefined : { minWidth: layoutWidth + STAGE_BORDERS }}
+        style={hasColumn ? { minWidth: columnWidth + STAGE_BORDERS } : undefined}
       >
         <Box
           className={classNames(styles.stage, isFullScreen && styles.fullScreen)}
