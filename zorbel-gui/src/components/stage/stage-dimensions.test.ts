@@ -41,6 +41,7 @@ describe("the stage in a window", () => {
   it.each([
     [1280, 800, "", 997, 748],
     [900, 800, "", 900, 675],
+    [1014, 1000, "", 1014, 761],
     [1280, 800, "?scale=1", 480, 360],
     [1280, 800, "?scale=-2", 997, 748],
   ])("of %i x %i%s is %i x %i", (windowWidth, windowHeight, query, width, height) => {

@@ -39,8 +39,7 @@ export function getStageDimensions(size: StageDisplaySize, stage: Size, isFullSc
     const { header, margin } = stageHooks.fullScreenRoom.apply({ header: HEADER_HEIGHT, margin: FULL_SCREEN_MARGIN });
     const height = window.innerHeight - header - margin;
     const width = Math.min((height * stage.width) / stage.height, greatestWidth(stage));
-    const scale = width / stage.width;
-    return rounded(width, scale * stage.height, scale, stage);
+    return rounded(width, (width * stage.height) / stage.width, width / stage.width, stage);
   }
   const shown = STAGE_DIMENSION_DEFAULTS[size];
   const scale = "width" in shown ? shown.width / stage.width : shown.scale;
