@@ -98,7 +98,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
         } as CSSProperties
       }
     >
-      <Box>
+      <div>
         <StageHeaderContainer
           isStageWindowAutoFit={props.stageWindowAutoFit}
           showStageWindowAutoFitButton={showAutoFitButton}
@@ -107,7 +107,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
           vm={vm}
           onToggleStageWindowAutoFit={props.onToggleAutoFit}
         />
-      </Box>
+      </div>
       <Box className={styles.stageCanvasWrapper}>
         {isRendererSupported && (
           <StageContainer
