@@ -163,6 +163,8 @@ export class CodeArea {
       BLOCK_GLOW_ON: ({ id }) => this.#glow("glowBlock", id, true),
       BLOCK_GLOW_OFF: ({ id }) => this.#glow("glowBlock", id, false),
       VISUAL_REPORT: ({ id, value = "" }) => {
+        // It may come late, and would stand in the corner of another tab.
+        if (!this.#isVisible) return;
         const places = this.#scripts.isLargeWorkspace ? [palette] : [workspace, palette];
         places.find((place) => place.getBlockById(id))?.reportValue(id, value);
       },
