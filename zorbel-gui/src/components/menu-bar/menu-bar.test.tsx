@@ -2,6 +2,7 @@
 import { act, type ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { openFileMenu } from "../../reducers/menus.ts";
+import { setFramerateState } from "../../reducers/pq.ts";
 import { type LoadingState, projectStateInitialState } from "../../reducers/project-state.ts";
 import { click, render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
@@ -19,6 +20,11 @@ function openBar(props: ComponentProps<typeof MenuBarContainer> = {}, loadingSta
 
 const byText = (selector: string, text: string) =>
   [...document.querySelectorAll(selector)].find(({ textContent }) => textContent === text)!;
+
+const press = (key: string) =>
+  act(() => {
+    document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
+  });
 
 it("folds away with its menus closed, and comes back when it may no longer fold", () => {
   const onMenuBarCollapseChange = vi.fn();
@@ -58,10 +64,6 @@ it("shows a shared project's page once the server has it", () => {
 it("is worked by keyboard, and has the focus again when an entry has done its work", () => {
   const onClickNewWindow = vi.fn();
   openBar({ onClickNewWindow });
-  const press = (key: string) =>
-    act(() => {
-      document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
-    });
   const [settings, file] = document.querySelectorAll<HTMLElement>("[role=menubar] [role=menuitem]");
   settings.focus();
   for (const key of ["ArrowRight", "ArrowDown", "ArrowDown"]) press(key);
@@ -70,4 +72,13 @@ it("is worked by keyboard, and has the focus again when an entry has done its wo
   expect(onClickNewWindow).toHaveBeenCalledOnce();
   expect(document.activeElement).toBe(file);
   expect(file.ariaExpanded).toBe("false");
+});
+
+it("leaves the focus on a switch that changes its label", () => {
+  const { store } = openBar();
+  const setFramerate = (framerate: number) => store.dispatch(setFramerateState(framerate));
+  Object.assign(store.getState().zorbelGui.vm, { setFramerate });
+  document.querySelector<HTMLElement>("[role=menubar] [aria-label=Edit]")!.focus();
+  for (const key of ["ArrowDown", "ArrowDown", "ArrowDown", "Enter"]) press(key);
+  expect(document.activeElement!.textContent).toBe("Turn off 60 FPS Mode");
 });

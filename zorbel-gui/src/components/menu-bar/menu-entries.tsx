@@ -43,7 +43,8 @@ export function MenuEntries({ commands, props }: { commands: MenuCommands; props
       entries.map(({ label, values, isDimmed, run }, index) => (
         <MenuItem
           className={classNames(styles.entry, isDimmed && styles.disabled)}
-          key={label.id}
+          // Not its label: switches change that while they have the focus.
+          key={`${group}.${index}`}
           startsSection={group > 0 && index === 0}
           onClick={run}
         >
