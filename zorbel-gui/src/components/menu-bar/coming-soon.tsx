@@ -2,7 +2,6 @@ import builderSvg from "lucide-static/icons/hammer.svg";
 import sparklesSvg from "lucide-static/icons/sparkles.svg";
 import { type ReactNode, useState } from "react";
 import { FormattedMessage, type MessageDescriptor } from "react-intl";
-import { classNames } from "#widgets/class-names.ts";
 import { Tooltip } from "#widgets/floating/tooltip.tsx";
 import type { TooltipPlace } from "#widgets/floating/tooltip-place.ts";
 import styles from "./coming-soon.module.css";
@@ -34,12 +33,7 @@ export function ComingSoonTooltip({ place = "bottom", tooltipId }: { place?: Too
   const draw = () => ({ message: anyOf(messages), emoji: anyOf(emojis) });
   const [{ message, emoji }, setContent] = useState(draw);
   return (
-    <Tooltip
-      afterHide={() => setContent(draw)}
-      className={classNames(styles.comingSoon, place === "bottom" && styles.bottom)}
-      id={tooltipId}
-      place={place}
-    >
+    <Tooltip afterHide={() => setContent(draw)} className={styles.comingSoon} id={tooltipId} place={place}>
       <FormattedMessage
         {...message}
         values={{ emoji: <img alt="" className={styles.comingSoonImage} draggable={false} src={emoji} /> }}
