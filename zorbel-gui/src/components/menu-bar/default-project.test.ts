@@ -21,6 +21,7 @@ afterEach(() => {
 
 const vmWithArchive = (size: number) =>
   ({
+    runtime: { targets: [] },
     saveProjectZb3: async () => new ArrayBuffer(size),
     saveProjectZb3DontZip: () => ({ "project.json": new TextEncoder().encode("{}") }),
   }) as unknown as VirtualMachine;

@@ -38,6 +38,7 @@ export async function setDefaultProject(vm: VirtualMachine | null, intl: IntlSha
     alert(intl.formatMessage(noProjectMessage));
     return;
   }
+  if (vm.runtime.targets.length === 0) guiLog.warn("VM has no targets, project may be empty");
   try {
     const archive = await packProject(vm);
     if (archive.byteLength > LARGEST_DEFAULT_PROJECT) {
