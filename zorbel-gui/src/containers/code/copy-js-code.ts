@@ -12,7 +12,9 @@ const message = {
 /** What the compiler has made of the script, or the block's id while there is nothing. */
 async function copyJsCode(vm: VirtualMachine, blockId: string): Promise<void> {
   try {
-    await navigator.clipboard.writeText(vm.getBlockCompiledSource(blockId) || blockId);
+    const code = vm.getBlockCompiledSource(blockId);
+    if (!code) guiLog.warn("No compiled JavaScript code available for block,copy id to clipboard:", blockId);
+    await navigator.clipboard.writeText(code || blockId);
   } catch (error) {
     guiLog.error("Failed to copy to clipboard:", error);
   }
