@@ -21,6 +21,14 @@ it("closes only the topmost dialog on a step back, also when that dialog leaves 
   expect([closeUpper.mock.calls.length, closeLower.mock.calls.length]).toEqual([1, 1]);
 });
 
+it("can be left by a step back after one that it did not close for", async () => {
+  page = render(<Modal contentLabel="Fonts" id="fonts" onRequestClose={() => {}} />);
+  const left = new Promise((resolve) => window.addEventListener("popstate", resolve, { once: true }));
+  history.back();
+  await left;
+  await vi.waitFor(() => expect(history.state).toBe("modal-fonts"));
+});
+
 it("keeps the keys to itself when a field drops the focus", () => {
   const close = vi.fn();
   page = render(
