@@ -84,6 +84,19 @@ test("turning a costume into a bitmap and back by undo ten times moves nothing",
   expect(places[0]).toMatchObject({ x: 52, y: 37 });
 });
 
+test("a drawing comes back whole when it was turned into a bitmap while a text was written", async () => {
+  const page = await openPaintPage();
+  await page.keyboard.press("t");
+  await drag(page, [400, 300]);
+  await page.keyboard.type("Hi");
+  await page.getByText("Convert to Bitmap").click();
+  await page.getByText("Convert to Vector").waitFor();
+  const stored = () => page.evaluate(() => String(paintPage.reports.at(-1)![1]).match(/<(path|text)|ImageData/g));
+  await expect.poll(stored).toEqual(["ImageData"]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(stored).toEqual(["<path", "<path", "<text"]);
+});
+
 test("an image keeps its sharp pixels when it is brought back or pasted", async () => {
   const page = await openPaintPage("format=bitmap");
   await page.getByText("Convert to Vector").click();

@@ -3,7 +3,7 @@ import { recordDrawing, restoreDrawing } from "../canvas/drawing-record.ts";
 import { paintHooks, withoutGuides } from "../hooks.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import paper from "../paper.ts";
-import { type Format, isBitmap, type Mode } from "../store/enums.ts";
+import { type Format, isBitmap, isBitmapMode, type Mode } from "../store/enums.ts";
 import type { PaintStore } from "../store/paint-store.ts";
 import { changeHoveredItem, changeSelectedItems } from "../store/selection.ts";
 import { redo, shouldShowRedo, shouldShowUndo, type UndoSnapshot, undo, undoSnapshot } from "../store/undo.ts";
@@ -26,7 +26,9 @@ export function restoreUndoSnapshot(
   const { mode } = store.getState().zorbelPaint;
   restoreDrawing(json);
   if (isBitmap(paintEditorFormat)) putDownStrayItems(mode);
-  if (modesWithoutSelection.includes(mode)) paper.project.deselectAll();
+  // The tool of a bitmap would put down what is selected in a drawing before it makes way for another.
+  const isOfOtherKind = isBitmapMode(mode) !== isBitmap(paintEditorFormat);
+  if (isOfOtherKind || modesWithoutSelection.includes(mode)) paper.project.deselectAll();
   paintHooks.snapshotRestored.send();
   store.dispatch(changeHoveredItem(null));
   store.dispatch(changeSelectedItems(selectedLeafItems(), isBitmap(paintEditorFormat)));
