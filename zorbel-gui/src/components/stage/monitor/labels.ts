@@ -1,7 +1,8 @@
-import { defineMessages, type IntlShape, type MessageDescriptor } from "react-intl";
+import { useCallback, useSyncExternalStore } from "react";
+import { defineMessages, type MessageDescriptor, useIntl } from "react-intl";
 import type { BlockColours } from "#block-kit/colours.ts";
 import type { Monitor } from "#runtime/engine/monitors.ts";
-import type { VirtualMachine } from "#runtime/vm.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
 
 const messages = defineMessages({
   direction: { id: "gui.monitor.label.direction", defaultMessage: "direction", description: "Monitor of a sprite" },
@@ -83,14 +84,25 @@ const labels: Record<string, Label> = {
 
 const getLabel = (opcode: string): Label | undefined => (Object.hasOwn(labels, opcode) ? labels[opcode] : undefined);
 
+/** The name of an extension's block. It comes anew some time after the language has changed. */
+function useExtensionLabel(opcode: string): string | undefined {
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const follow = useCallback(
+    (onChange: () => void) => vm.runtime.listen({ TOOLBOX_EXTENSIONS_NEED_UPDATE: onChange }),
+    [vm],
+  );
+  return useSyncExternalStore(follow, () => vm.getLabelForOpcode(opcode)?.label);
+}
+
 /** What a monitor is called and the colour of its category. */
-export function describeMonitor({ opcode, params, spriteName }: Monitor, vm: VirtualMachine, intl: IntlShape) {
-  const extension = vm.getLabelForOpcode(opcode);
+export function useMonitorLabel({ opcode, params, spriteName }: Monitor) {
+  const intl = useIntl();
+  const extensionLabel = useExtensionLabel(opcode);
   const label = getLabel(opcode);
-  const source = extension?.label ?? (typeof label?.text === "function" ? label.text(params) : label?.text) ?? opcode;
+  const source = extensionLabel ?? (typeof label?.text === "function" ? label.text(params) : label?.text) ?? opcode;
   const text = typeof source === "string" ? source : intl.formatMessage(source);
   return {
     label: spriteName ? `${spriteName}: ${text}` : text,
-    colour: ((!extension && label?.colour) || "pen") satisfies keyof BlockColours as ColourKey,
+    colour: ((extensionLabel === undefined && label?.colour) || "pen") satisfies keyof BlockColours as ColourKey,
   };
 }

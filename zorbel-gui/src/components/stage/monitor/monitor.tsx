@@ -1,5 +1,4 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { useIntl } from "react-intl";
 import type { Monitor as MonitorRecord, MonitorUpdate } from "#runtime/engine/monitors.ts";
 import type { SliderRange } from "#runtime/stage/monitors/slider-range.ts";
 import { classNames } from "#widgets/class-names.ts";
@@ -14,7 +13,7 @@ import {
   removeMonitorRect,
   resizeMonitorRect,
 } from "../../../reducers/monitor-layout.ts";
-import { describeMonitor } from "./labels.ts";
+import { useMonitorLabel } from "./labels.ts";
 import { ListMonitorContainer } from "./list-monitor.tsx";
 import { nextMode } from "./modes.ts";
 import styles from "./monitor.module.css";
@@ -42,7 +41,6 @@ const isSameButForValue = (before: Props, after: Props): boolean =>
 /** One monitor on the stage. */
 export const MonitorContainer = memo(function MonitorContainer({ draggable, dragScale, monitor }: Props) {
   const { id, mode, opcode } = monitor;
-  const intl = useIntl();
   const { dispatch } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
@@ -83,7 +81,7 @@ export const MonitorContainer = memo(function MonitorContainer({ draggable, drag
     handleSliderPromptClose();
   };
 
-  const { colour, label } = describeMonitor(monitor, vm, intl);
+  const { colour, label } = useMonitorLabel(monitor);
   const colours = theme.getStageBlockColors();
   const categoryColor = { background: colours[colour].primary, text: colours.text };
   const isList = mode === "list";
