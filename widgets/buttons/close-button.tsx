@@ -26,11 +26,12 @@ export function CloseButton({
   size = SIZE_LARGE,
   onClick,
 }: Props) {
-  const tint = color !== COLOR_NEUTRAL && styles[color];
+  // Its half transparent grey suits every green, so a green one looks like a neutral one.
+  const orange = color === COLOR_ORANGE && styles.orange;
   return (
     <div
       aria-label={useIntl().formatMessage(buttonLabels.close)}
-      className={classNames(styles.closeButton, className, styles[size], tint)}
+      className={classNames(styles.closeButton, className, styles[size], orange)}
       role="button"
       tabIndex={0}
       onClick={onClick}
@@ -40,7 +41,7 @@ export function CloseButton({
       ) : (
         <img
           alt=""
-          className={classNames(styles.closeIcon, tint)}
+          className={classNames(styles.closeIcon, orange)}
           draggable={false}
           src={color === COLOR_ORANGE ? closeIconOrange : closeIcon}
         />
