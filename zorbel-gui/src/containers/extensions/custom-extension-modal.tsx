@@ -64,19 +64,16 @@ export function CustomExtensionModalContainer() {
   const { dispatch } = useEditorStore();
   const { extensionManager } = useEditorState((state) => state.zorbelGui.vm);
   const given = useEditorState((state) => state.zorbelGui.modals.customExtensionModalData);
+  const { initialText: text = "", initialType: type = "url" } = given ?? {};
   const [input, setInput] = useState<Input>(() => ({
     files: null,
-    text: "",
-    type: "url",
+    text,
+    type,
     unsandboxed: readPersistedUnsandboxed(),
     url: "",
   }));
   const change = (part: Partial<Input>) => setInput((before) => ({ ...before, ...part }));
-  useEffect(() => {
-    if (!given) return;
-    const { initialText: text = "", initialType: type = "url" } = given;
-    setInput((before) => ({ ...before, text, type }));
-  }, [given]);
+  useEffect(() => setInput((before) => ({ ...before, text, type })), [text, type]);
 
   const handleClose = () => dispatch(closeCustomExtensionModal());
   const handleLoadExtension = () => {

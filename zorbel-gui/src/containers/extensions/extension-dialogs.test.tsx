@@ -36,9 +36,9 @@ const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 5)))
 
 it("takes an approval to run without the sandbox back when the same text is loaded again", async () => {
   const address = "data:application/javascript,1%20%2B%201";
-  store.dispatch(openCustomExtensionModal({ initialType: "text", initialText: "1 + 1" }));
   const page = render(<CustomExtensionModalContainer />, store);
   for (const isTicked of [true, false]) {
+    act(() => store.dispatch(openCustomExtensionModal({ initialType: "text", initialText: "1 + 1" })));
     click(document.querySelector('input[type="checkbox"]')!);
     click(button("Load"));
     await settle();

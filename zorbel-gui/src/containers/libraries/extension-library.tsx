@@ -23,7 +23,7 @@ import {
   normalizeItems,
 } from "../../lib/libraries/extensions/listing.ts";
 import { type ExtensionSource, extensionSourceOrder, matchesSource } from "../../lib/libraries/extensions/sources.ts";
-import { hasVantle } from "../../lib/libraries/extensions/vantle.ts";
+import { hasVantle, type VantleSortField } from "../../lib/libraries/extensions/vantle.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import {
   openCustomExtensionModal,
@@ -103,15 +103,15 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
     clearTimeout(searchTimer.current);
     searchTimer.current = setTimeout(() => vantle.show({ query: text }), TYPING_PAUSE);
   };
-  const search = (text: string) => {
-    setQuery(text);
+  const clearQuery = (sortField?: VantleSortField) => {
+    setQuery("");
     clearTimeout(searchTimer.current);
-    vantle.show({ query: text });
+    vantle.show({ query: "", sortField });
   };
   const handleClearFilters = () => {
     setFilters(noFilters);
     setSelectedSource("all");
-    search("");
+    clearQuery(vantle.sortField);
   };
   const handleSourceSelect = (source: ExtensionSource) => {
     setSelectedSource(source);
@@ -179,7 +179,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
       title={intl.formatMessage(messages.title)}
       onFavoritesChange={setFavorites}
       onFilterQueryChange={handleQueryChange}
-      onFilterQueryClear={() => search("")}
+      onFilterQueryClear={() => clearQuery()}
       onItemSelected={(item) => void chooseExtension(item, { store, ...surroundings })}
       onItemSelectionToggle={handleSelectionToggle}
       onRequestClose={onRequestClose}

@@ -23,19 +23,19 @@ export function useVantleList(): VantleList {
   const lastQuestion = useRef({});
   const sorted = useRef<VantleSortField>("likeCount");
 
-  const show = useCallback<VantleList["show"]>(({ page = 1, query, sortField = sorted.current }) => {
+  const show = useCallback<VantleList["show"]>(({ page = 1, query, sortField }) => {
     if (!hasVantle) return;
     const question = {};
     lastQuestion.current = question;
-    sorted.current = sortField;
+    sorted.current = sortField ?? sorted.current;
     setState((before) => ({
       ...before,
       isLoading: true,
-      // Another order begins at its first page.
-      page: sortField === before.sortField ? before.page : 1,
-      sortField,
+      // A chosen order begins at its first page.
+      page: sortField ? 1 : before.page,
+      sortField: sorted.current,
     }));
-    loadVantlePage(query, sortField, page)
+    loadVantlePage(query, sorted.current, page)
       .then((loaded) => ({ ...loaded, page, hasFailed: false }))
       .catch((error) => {
         guiLog.error("The extensions of Vantle could not be read:", error);

@@ -101,9 +101,10 @@ export async function loadVantlePage(query: string, sortField: VantleSortField, 
   const { body } = await response.json();
   if (!body?.data) throw new Error("Vantle API response format unexpected");
   const entries: ListEntry[] = Array.isArray(body.data) ? body.data : [];
-  const total: number | null = body.total || body.totalCount || body.count || null;
+  const count: unknown = body.total || body.totalCount || body.count;
+  const total = typeof count === "number" ? count : null;
   const size = body.perPage || PAGE_SIZE;
-  const hasMore = typeof total === "number" ? page * size < total : entries.length >= size;
+  const hasMore = total === null ? entries.length >= size : page * size < total;
   return { items: entries.map(toItem), hasMore, total };
 }
 
