@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { placeAfterKey } from "./move-in-rows.ts";
 
-// Two rows: 0 1 2 and 3 4, from right to left in Arabic.
+// Two rows: 0 1 2 and 3 4, from right to left in Arabic. 1 and 4 have risen a little.
 const boxAt = (left: number, top: number) => ({ left, top, right: left + 60, bottom: top + 60 });
-const rows = (...lefts: number[]) => lefts.map((left, i) => boxAt(left, i < 3 ? 0 : 70));
+const rows = (...lefts: number[]) => lefts.map((left, i) => boxAt(left, (i < 3 ? 0 : 70) - (i % 3 === 1 ? 1 : 0)));
 const ltr = rows(0, 70, 140, 0, 70);
 const rtl = rows(140, 70, 0, 140, 70);
 

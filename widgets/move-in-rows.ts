@@ -1,6 +1,9 @@
 import type { KeyboardEvent } from "react";
 import type { Box } from "./geometry.ts";
 
+/** Boxes of one row may differ by this many pixels: some rise under the pointer and with the focus. */
+const RISE = 4;
+
 /** Where a key leads from one of several boxes, which are given in reading order. */
 export function placeAfterKey(key: string, place: number, boxes: readonly Box[], isRtl: boolean): number | undefined {
   const last = boxes.length - 1;
@@ -16,10 +19,11 @@ export function placeAfterKey(key: string, place: number, boxes: readonly Box[],
       return Math.max(place - 1, 0);
     case "ArrowUp":
     case "ArrowDown": {
-      const isBeyond = (box: Box) => (key === "ArrowUp" ? box.top < top : box.top > top);
+      const isBeyond = (box: Box) => (key === "ArrowUp" ? box.top < top - RISE : box.top > top + RISE);
       const rows = boxes.filter(isBeyond).map((box) => box.top);
       const row = key === "ArrowUp" ? Math.max(...rows) : Math.min(...rows);
-      const distance = (i: number) => (boxes[i]!.top === row ? Math.abs(boxes[i]!.left - left) : Infinity);
+      const distance = (i: number) =>
+        Math.abs(boxes[i]!.top - row) <= RISE ? Math.abs(boxes[i]!.left - left) : Infinity;
       return rows.length === 0 ? place : boxes.reduce((best, _, i) => (distance(i) < distance(best) ? i : best), place);
     }
   }

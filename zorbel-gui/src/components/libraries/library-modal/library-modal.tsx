@@ -242,13 +242,19 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
       )}
       <div className={styles.workspace}>
         {props.sidebar && <aside className={styles.sidebar}>{props.sidebar}</aside>}
-        <div className={classNames(styles.libraryScrollGrid, hasFilterBar && styles.withFilterBar)} ref={scrollGrid}>
+        <div
+          className={classNames(styles.libraryScrollGrid, hasFilterBar && styles.withFilterBar)}
+          ref={scrollGrid}
+          onKeyDown={(event) => moveInRows(event, cardsIn(event.currentTarget))}
+        >
           {renderContents()}
         </div>
       </div>
     </Modal>
   );
 }
+
+const cardsIn = (grid: Element) => [...grid.querySelectorAll<HTMLElement>(`.${styles.cards} > [tabindex]`)];
 
 /** As many as a large window has room for. */
 const FIRST_CARDS = 60;
@@ -264,10 +270,7 @@ interface CardsProps<Item> {
 function Cards<Item>({ children, hasFeatured, items }: CardsProps<Item>) {
   const end = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_CARDS);
   return (
-    <div
-      className={classNames(styles.cards, hasFeatured && styles.featuredCards)}
-      onKeyDown={(event) => moveInRows(event, [...event.currentTarget.children] as HTMLElement[])}
-    >
+    <div className={classNames(styles.cards, hasFeatured && styles.featuredCards)}>
       {items.slice(0, end).map(children)}
     </div>
   );
