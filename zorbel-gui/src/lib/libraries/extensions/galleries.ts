@@ -171,7 +171,7 @@ const kinds: Record<GallerySource, (address: string) => Omit<Gallery, "source">>
   }),
 };
 
-/** Those that are set, in the order in which their extensions are listed; that of PrismMod follows the third. */
+/** Those that are set, in the order in which their extensions are listed. */
 const galleries: readonly Gallery[] = (Object.keys(kinds) as GallerySource[]).flatMap((source) => {
   const address = source === "pq" ? extensionGallery : otherGalleries[source];
   return address ? [{ source, ...kinds[source](address) }] : [];
@@ -212,7 +212,7 @@ let extensionGalleryCache: GalleryContents | null = null;
 export const loadedGalleries = (): GalleryContents | null => extensionGalleryCache;
 
 /** Reads all galleries. Those that fail offer nothing. */
-export async function loadGalleries(): Promise<GalleryContents> {
+export async function readGalleries(): Promise<GalleryContents> {
   const failed = new Set<ExtensionSource>();
   const attempt = (source: ExtensionSource, reading: Promise<ExtensionLibraryItem[]>) =>
     reading.catch((error) => {
@@ -221,12 +221,20 @@ export async function loadGalleries(): Promise<GalleryContents> {
       return [];
     });
   const lists = galleries.map((gallery) => attempt(gallery.source, readGallery(gallery)));
-  if (otherGalleries.prismMod) lists.splice(3, 0, attempt("pm", readPrismMod(otherGalleries.prismMod)));
+  if (otherGalleries.prismMod) {
+    const place = galleries.filter(({ source }) => ["kelvra", "pq", "astra"].includes(source)).length;
+    lists.splice(place, 0, attempt("pm", readPrismMod(otherGalleries.prismMod)));
+  }
   const items = (await Promise.all(lists)).flat();
   const hasFailed = galleries.length > 0 && galleries.every(({ source }) => failed.has(source));
-  const contents = { items, failed, hasFailed };
+  return { items, failed, hasFailed };
+}
+
+/** Reads them for the library, which keeps what it was given. */
+export async function loadGalleries(): Promise<GalleryContents> {
+  const contents = await readGalleries();
   // Without a network, the next opening tries again.
-  if (!hasFailed) extensionGalleryCache = contents;
+  if (!contents.hasFailed) extensionGalleryCache = contents;
   return contents;
 }
 

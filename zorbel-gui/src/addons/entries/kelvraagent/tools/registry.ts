@@ -1,4 +1,4 @@
-import { loadGalleries } from "../../../../lib/libraries/extensions/galleries.ts";
+import { readGalleries } from "../../../../lib/libraries/extensions/galleries.ts";
 import type { ExtensionLibraryItem } from "../../../../lib/libraries/extensions/index.ts";
 import { sourceOf } from "../../../../lib/libraries/extensions/sources.ts";
 import { wholeNumber } from "./project-files.ts";
@@ -110,7 +110,7 @@ function toItem(item: ExtensionLibraryItem): ExtensionCatalogItem {
   };
 }
 
-const readGalleries = async (): Promise<ExtensionCatalogItem[]> => (await loadGalleries()).items.map(toItem);
+const readItems = async (): Promise<ExtensionCatalogItem[]> => (await readGalleries()).items.map(toItem);
 
 const FRESH = 300_000;
 let remote: { items: Promise<ExtensionCatalogItem[]>; time: number } | null = null;
@@ -118,7 +118,7 @@ let remote: { items: Promise<ExtensionCatalogItem[]>; time: number } | null = nu
 /** A gallery that cannot be reached offers nothing. */
 function fetchRemoteExtensionGalleries(force: boolean): Promise<ExtensionCatalogItem[]> {
   if (force || !remote || Date.now() - remote.time > FRESH) {
-    remote = { items: readGalleries(), time: Date.now() };
+    remote = { items: readItems(), time: Date.now() };
   }
   return remote.items;
 }
