@@ -89,7 +89,7 @@ export interface AssetEventKinds {
     svg: string;
     rotationCenterX: number;
     rotationCenterY: number;
-    costumeName: string;
+    costumeName?: string;
   };
   "costume-update-bitmap": TargetName & {
     costumeIndex: number;
@@ -99,7 +99,7 @@ export interface AssetEventKinds {
     rotationCenterX: number;
     rotationCenterY: number;
     bitmapResolution: number;
-    costumeName: string;
+    costumeName?: string;
   };
   /** Read, but never sent. */
   "costume-update-during-edit": TargetName & {
@@ -369,7 +369,7 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "value-change": edit,
   "setting-change": edit,
 
-  "cursor-move": { from: "client" },
+  "cursor-move": {},
   "cursor-moves": { from: "host" },
   "cursor-leave": { isForwarded: true },
   "cursor-chat": { isForwarded: true },

@@ -200,7 +200,7 @@ export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> 
   "costume-duplicate": costumes.duplicate,
   ...drawingAppliers,
   "costume-update-during-edit": (event, context) => {
-    const drawn = { costumeName: "", svg: "", bitmapData: "", bitmapResolution: 2, ...event };
+    const drawn = { svg: "", bitmapData: "", bitmapResolution: 2, ...event };
     const kind = event.isVector ? "costume-update-svg" : "costume-update-bitmap";
     return drawingAppliers[kind](drawn, context);
   },

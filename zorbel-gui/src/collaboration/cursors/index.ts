@@ -106,7 +106,8 @@ export function installCursors({ events, room, vm }: Collaboration) {
 
   room.handle("cursor-move", ({ sender, ...place }) => {
     take(sender, place);
-    tellSoon(sender, places.get(sender)!);
+    // Guests get it only from scripts of the host's page.
+    if (room.isHost) tellSoon(sender, places.get(sender)!);
   });
   room.handle("cursor-moves", ({ moves }) => {
     for (const { id, ...place } of moves) take(id, place);

@@ -56,9 +56,12 @@ export function readEvent(event: unknown): WorkspaceEvent & WrittenEvent {
   const type = String(source?.type);
   if (typeof source !== "object" || !Object.hasOwn(kinds, type))
     throw new Error(`There are no events of type ${type}.`);
+  const kind = kinds[type]!;
+  // Scripts of the page may name a block as its record does.
+  const given = kind.blockId === isId ? { ...source, blockId: source!.blockId ?? source!.id } : source!;
   const read: WrittenEvent = { type };
-  for (const [name, isRight] of Object.entries(kinds[type]!)) {
-    const value = source![name];
+  for (const [name, isRight] of Object.entries(kind)) {
+    const value = given[name];
     if (value === undefined) continue;
     if (!isRight(value)) throw new Error(`The ${name} of an event of type ${type} is not as it should be.`);
     read[name] = value;

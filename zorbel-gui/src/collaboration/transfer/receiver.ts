@@ -145,8 +145,12 @@ export class ProjectReceiver {
 
   handleData({ data, syncSequence }: Partial<StreamData>): void {
     const archive = this.#archiveOf(syncSequence);
+    if (!archive) {
+      console.warn("[Stream Sync] Ignoring data that belongs to no stream:", syncSequence);
+      return;
+    }
     const chunk = readBytes(data);
-    if (!archive || !chunk?.length) return;
+    if (!chunk?.length) return;
     const { totalSize } = archive;
     archive.add(chunk);
     this.#watch();
@@ -264,7 +268,7 @@ export class ProjectReceiver {
       this.#waitTimer = setTimeout(() => {
         console.warn("[Sync Barrier] Timed out waiting for host!");
         events.emit("session-ready");
-      }, LONGEST_WAIT_FOR_OTHERS);
+      }, LONGEST_WAIT_FOR_OTHERS - PAUSE_BEFORE_COVER);
     }, PAUSE_BEFORE_COVER);
   }
 

@@ -80,6 +80,8 @@ export class ProjectSender {
   serveNow(member?: string): Promise<boolean> {
     const { isHost, members } = this.collaboration.room;
     if (!isHost) return Promise.resolve(false);
+    // Everybody has it.
+    if (member === undefined && members.size === 1) return Promise.resolve(true);
     for (const { id, isHost } of members.values()) {
       if (!isHost && (member === undefined || id === member)) this.#wishes.set(id, []);
     }

@@ -85,7 +85,9 @@ test("a guest keeps the extensions that he has brought along, and the host does 
 });
 
 test("scripts of the page can have the project sent again", async () => {
-  const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  const host = await enter("Ada");
+  expect(await room.until(host.sendProjectSync())).toBe(true);
+  const guest = await enter("Bo");
   const log = listen(guest, "project-synced");
   expect(await room.until(host.sendProjectSync(guest.id!))).toBe(true);
   expect(await room.until(guest.sendProjectSync())).toBe(false);
@@ -102,8 +104,17 @@ test("scripts of the page can tell the others of a change", async () => {
   guest.sendMessage("extension-load", { extensionId: "pen", isBuiltin: true, timestamp: 0 });
   const comment = { type: "comment_create", commentId: "note", text: "Hi", xy: { x: 1, y: 2 } };
   guest.sendMessage("block-event", { event: comment, targetName: "Stage", targetId: null });
+  const [pip, cat] = ["Pip", "Cat"].map((name) => host.machine.runtime.getSpriteTargetByName(name)!);
+  const named = { targetId: null, isStage: false };
+  const [id] = pip!.blocks.getScripts();
+  guest.sendMessage("block-event", { event: { type: "delete", id }, targetName: "Pip", ...named });
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+  const drawing = { costumeIndex: 1, isVector: true, svg, rotationCenterX: 1, rotationCenterY: 2 };
+  guest.sendMessage("asset-event", { kind: "costume-update-during-edit", targetName: "Cat", ...named, ...drawing });
   await room.pass(10);
   expect(host.machine.runtime.getTargetForStage()!.comments.note).toMatchObject({ text: "Hi", x: 1, y: 2 });
+  expect(pip!.blocks.getBlock(id!)).toBeUndefined();
+  expect(cat!.getCostumes()[1]!.asset!.decodeText()).toBe(svg);
   await room.pass(1000);
   expect(host.machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
   expect(host.debugTargetStates()).toEqual(guest.debugTargetStates());
