@@ -140,12 +140,12 @@ function CardHeader({ expanded, step, totalSteps, onCloseCards, onShowAll, onShr
       )}
       <div className={styles.headerButtonsRight}>
         <div className={styles.shrinkExpandButton} {...button(expanded ? "shrink" : "expand", onShrinkExpandCards)}>
-          <FormattedMessage {...(expanded ? messages.shrink : messages.expand)} />
           <img alt="" className={styles.closeIcon} draggable={false} src={expanded ? icons.shrink : icons.expand} />
+          <FormattedMessage {...(expanded ? messages.shrink : messages.expand)} />
         </div>
         <div className={styles.removeButton} {...button("close", onCloseCards)}>
-          <FormattedMessage {...messages.close} />
           <img alt="" className={styles.closeIcon} draggable={false} src={icons.close} />
+          <FormattedMessage {...messages.close} />
         </div>
       </div>
     </div>
