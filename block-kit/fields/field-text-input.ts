@@ -56,6 +56,8 @@ export class FieldTextInput extends Blockly.FieldTextInput {
 
   /** Escape gives the old text back; those who were told of each key hear of that too. */
   protected override onHtmlInputKeyDown_(event: KeyboardEvent): void {
+    // Enter chooses a word of Chinese or Japanese then, and the text goes on.
+    if (event.isComposing) return;
     const typed = this.getValue();
     super.onHtmlInputKeyDown_(event);
     const block = this.getSourceBlock();

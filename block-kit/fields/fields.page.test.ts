@@ -85,3 +85,23 @@ test("of a name with megabytes only the beginning is drawn", async () => {
   expect([drawn, stored]).toEqual([1000, "huge"]);
   expect(errors).toEqual([]);
 });
+
+test("a key that chooses a word while Chinese or Japanese is written leaves the field open", async () => {
+  const { page, errors } = await openKitPage("page=empty&scale=1");
+  await page.evaluate(() => {
+    const block = workspace.newBlock("text");
+    block.initSvg();
+    block.render();
+    block.getField("TEXT")!.showEditor();
+  });
+  const browser = await page.context().newCDPSession(page);
+  await browser.send("Input.imeSetComposition", { text: "ni", selectionStart: 2, selectionEnd: 2 });
+  await page.keyboard.press("Enter");
+  const editor = page.locator(".blocklyHtmlInput");
+  expect(await editor.count()).toBe(1);
+  await browser.send("Input.insertText", { text: "你" });
+  await page.keyboard.press("Enter");
+  expect(await editor.count()).toBe(0);
+  expect(await page.evaluate(() => workspace.getTopBlocks(false)[0]!.getFieldValue("TEXT"))).toBe("你");
+  expect(errors).toEqual([]);
+});

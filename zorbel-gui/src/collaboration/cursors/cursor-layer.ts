@@ -102,7 +102,7 @@ export class CursorLayer {
     input.addEventListener("pointerdown", (event) => event.stopPropagation());
     input.addEventListener("keydown", (event) => {
       event.stopPropagation();
-      if (event.key === "Enter" || event.key === "Escape") input.blur();
+      if (!event.isComposing && (event.key === "Enter" || event.key === "Escape")) input.blur();
     });
     input.addEventListener("input", () => {
       if (input.value.length > LONGEST_CHAT) input.value = input.value.slice(0, LONGEST_CHAT);

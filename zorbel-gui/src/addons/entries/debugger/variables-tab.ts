@@ -41,7 +41,8 @@ class VariableRow {
     });
     // Done with typing: the field follows the project again.
     this.field.addEventListener("keydown", (event) => {
-      if (!isList && (event as KeyboardEvent).key === "Enter") this.field.blur();
+      const { isComposing, key } = event as KeyboardEvent;
+      if (!isList && key === "Enter" && !isComposing) this.field.blur();
     });
     this.box.type = "checkbox";
     this.box.addEventListener("change", () => {
