@@ -4,6 +4,7 @@ import type { Target } from "#runtime/model/target.ts";
 import { assetTypeOf } from "#runtime/serialise/assets.ts";
 import {
   discardTarget,
+  fileNameOf,
   fixJSON,
   readTwin,
   type StoredCostume,
@@ -151,9 +152,10 @@ async function addSprite(event: AssetEventKinds["sprite-create"], context: Asset
   if (!isName(jsonData.name)) throw new Error("The name of a sprite is too long.");
   const withFiles = async <Record extends StoredCostume | StoredSound>(records: Record[], data: unknown) => {
     const read = records.map(async (record, i) => {
-      if (!isFileName(record.md5ext) || !isLabel(record.name)) return [];
+      const md5ext = fileNameOf(record as StoredCostume as Costume);
+      if (!isFileName(md5ext) || !isLabel(record.name)) return [];
       const given = Array.isArray(data) ? data[i] : null;
-      return [{ ...record, asset: await files.findOrStandIn(record.md5ext, given) }];
+      return [{ ...record, md5ext, asset: await files.findOrStandIn(md5ext, given) }];
     });
     return (await Promise.all(read)).flat();
   };

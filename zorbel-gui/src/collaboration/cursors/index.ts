@@ -88,9 +88,9 @@ export function installCursors({ events, room, vm }: Collaboration) {
     layer?.tellSoon();
   });
   events.listen({
-    "room-created": attach,
-    "join-approved": attach,
-    "connected-to-host": attach,
+    "room-created": () => attemptWorkspaceAttachment("Host setup"),
+    "connected-to-host": () => attemptWorkspaceAttachment("Client connected"),
+    "request-workspace-reattach": attach,
     "users-updated": forgetThoseGone,
     "user-left": forgetThoseGone,
     "username-changed": showAll,

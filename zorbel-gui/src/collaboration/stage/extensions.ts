@@ -42,7 +42,7 @@ class RoomExtensions {
     edits.register("extension-load", (payload, origin) => {
       // The user may be asked first, and the edits that follow do not wait for the answer.
       void this.load(payload, origin).catch((error) =>
-        console.warn("An extension of the room could not be loaded:", error),
+        console.error("[Collab] Unhandled extension load error:", error),
       );
     });
   }

@@ -36,6 +36,7 @@ export function installStage(collaboration: Collaboration): void {
 
   edits.register("sprite-info-changed", ({ targetId, targetName, changedProps }) => {
     const target = targetId ? targetById(vm, targetId) : vm.runtime.getSpriteTargetByName(targetName);
+    if (!target) console.warn("[Collab] Target not found for name:", targetName);
     if (!isOpen(target, false) || target.isStage) return;
     take(target, readPose(changedProps));
     vm.emitTargetsUpdate();
