@@ -7,6 +7,7 @@ export const isDataAddress = (url: string): boolean =>
 /** The text in such an address, or its beginning. Throws when it is none. */
 export function readDataAddress(url: string, longest = Infinity): string {
   const comma = url.indexOf(",");
+  if (comma < 0) throw new Error("There is nothing in this address.");
   const isBase64 = /;\s*base64\s*$/i.test(url.slice(0, comma));
   let content = url.slice(comma + 1);
   if (content.length > longest) {

@@ -11,6 +11,7 @@ interface Props {
   cancelText?: MessageDescriptor;
   /** Further buttons, before the usual ones. */
   children?: ReactNode;
+  isCancelDisabled?: boolean;
   isOkDisabled?: boolean;
   okText?: MessageDescriptor;
   /** Without it there is nothing to give up. */
@@ -20,12 +21,13 @@ interface Props {
 
 /** The last row of a dialog that is confirmed or given up. */
 export function PromptButtons(props: Props) {
-  const { cancelText = messages.cancel, children, isOkDisabled, okText = messages.ok, onCancel, onOk } = props;
+  const { cancelText = messages.cancel, children, isCancelDisabled, isOkDisabled } = props;
+  const { okText = messages.ok, onCancel, onOk } = props;
   return (
     <div className={styles.buttonRow}>
       {children}
       {onCancel && (
-        <button type="button" onClick={onCancel}>
+        <button disabled={isCancelDisabled} type="button" onClick={onCancel}>
           <FormattedMessage {...cancelText} />
         </button>
       )}

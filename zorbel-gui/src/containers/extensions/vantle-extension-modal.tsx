@@ -56,7 +56,7 @@ export function VantleExtensionModalContainer() {
       return;
     }
     dispatch(setSelectedExtensions([]));
-    dispatch(setSelectedExtension({ extensionId: state.metadata?.eid ?? id, extensionURL: address }));
+    dispatch(setSelectedExtension({ extensionId: state.metadata?.eid || id, extensionURL: address }));
     dispatch(closeVantleExtensionModal());
     dispatch(openExtensionImportMethodModal());
   };

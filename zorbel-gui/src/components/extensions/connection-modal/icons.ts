@@ -2,7 +2,6 @@ import arrowLeft from "lucide-static/icons/arrow-left.svg?raw";
 import arrowRight from "lucide-static/icons/arrow-right.svg?raw";
 import bluetooth from "lucide-static/icons/bluetooth.svg?raw";
 import help from "lucide-static/icons/life-buoy.svg?raw";
-import link from "lucide-static/icons/link-2.svg?raw";
 import radar from "lucide-static/icons/radar.svg?raw";
 import refresh from "lucide-static/icons/refresh-cw.svg?raw";
 import nothing from "lucide-static/icons/search-x.svg?raw";
@@ -14,7 +13,6 @@ export const bluetoothIcon = whiteIcon(bluetooth);
 export const cancelIcon = whiteIcon(cross);
 export const goOnIcon = whiteIcon(arrowRight);
 export const helpIcon = whiteIcon(help);
-export const linkIcon = whiteIcon(link);
 export const refreshIcon = whiteIcon(refresh);
 /** In thin lines, since they are shown large. */
 export const nothingFoundIcon = accentIcon(nothing.replace('stroke-width="2"', 'stroke-width="1.5"'));

@@ -11,19 +11,20 @@ const LONGEST_CODE = 500_000;
 const shorten = (text: string, length: number) => (text.length > length ? `${text.slice(0, length)}...` : text);
 
 /**
- * The site stands out and is whole, however long the rest is. A user name, which could pass for a site and push the real
- * one out of sight, is left out.
+ * The site stands out and is whole, however long it is. A user name, which could pass for a site and push the real one out
+ * of sight, is left out.
  */
 function Address({ longest, url }: { longest: number; url: string }) {
   if (!URL.canParse(url)) return shorten(url, longest);
   const { hash, host, href, pathname, protocol, search } = new URL(url);
   if (host === "") return shorten(href, longest);
+  const room = Math.max(longest - `${protocol}//${host}`.length, 0);
   return (
     <>
       {protocol}
       {"//"}
       <strong>{host}</strong>
-      {shorten(pathname + search + hash, longest)}
+      {shorten(pathname + search + hash, room)}
     </>
   );
 }

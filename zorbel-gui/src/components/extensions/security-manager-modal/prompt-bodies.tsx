@@ -9,7 +9,7 @@ import { isExecutable } from "./file-names.ts";
 import styles from "./security-manager-modal.module.css";
 
 /** Letters of an address among others. */
-const LONGEST_IN_LIST = 40;
+const LONGEST_IN_LIST = 70;
 
 const description = "Question whether an extension may do something";
 

@@ -5,7 +5,7 @@ import { SecurityManagerContainer } from "../../../containers/extensions/securit
 import { securityManagerOperations } from "../../../lib/security/security-manager.ts";
 import { click, render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
-import { decodeDataURL, unhide } from "./displays.tsx";
+import { decodeDataURL, URLDisplay, unhide } from "./displays.tsx";
 import { executableFileExtensions, isExecutable, shortenFileName } from "./file-names.ts";
 
 afterEach(() => vi.useRealTimers());
@@ -47,9 +47,19 @@ it.each([
   ["data:text/javascript,%61%6C%65rt()//%", "alert()//%"],
   ["data:text/javascript,%FF", "data:text/javascript,%FF"],
   ["data:;base64,???", "data:;base64,???"],
-  ["data:", "data:"],
+  ["data:%61lert()", "data:%61lert()"],
 ])("shows %j as %j", (url, text) => {
   expect(decodeDataURL(url)).toBe(text);
+});
+
+it.each([
+  [`https://a.test/${"b".repeat(85)}`, `https://a.test/${"b".repeat(85)}`],
+  [`https://a.test/${"b".repeat(86)}`, `https://a.test/${"b".repeat(85)}...`],
+  [`https://me@${"a".repeat(120)}.test/b`, `https://${"a".repeat(120)}.test...`],
+])("cuts a long address behind its site: %s", (url, text) => {
+  const page = render(<URLDisplay url={url} />, createTestStore());
+  expect(document.querySelector("p")!.textContent).toBe(text);
+  page.unmount();
 });
 
 it("shows the beginning of code that is too long to show, however it is written", () => {

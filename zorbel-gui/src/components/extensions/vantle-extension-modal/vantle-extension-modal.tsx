@@ -85,6 +85,7 @@ export function VantleExtensionModal(props: Props) {
         {metadata && <ExtensionInfo {...props} metadata={metadata} />}
         <PromptButtons
           cancelText={messages.cancel}
+          isCancelDisabled={loading}
           isOkDisabled={loading || !selectedVersion(props)?.assetUri}
           okText={messages.confirm}
           onCancel={onClose}
