@@ -8,6 +8,8 @@ import { titleOf } from "./title.ts";
 const SAME_WISH = 1000;
 /** Nobody gets the project anew more often. */
 const SPACING = 5000;
+/** A project that cannot be saved may be better soon, and each try keeps the host's window. */
+const PAUSE_AFTER_FAILURE = 15_000;
 /** Most load the project at once, and a cover over the host's window would only flash up. */
 const PAUSE_BEFORE_COVER = 1000;
 /** Edits are kept for those who still load, so nobody has to wait for them for long. */
@@ -97,7 +99,12 @@ export class ProjectSender {
 
   async #sendAll(): Promise<boolean> {
     let isSent = this.#wishes.size > 0;
-    while (this.#wishes.size > 0) isSent = await this.#send();
+    while (this.#wishes.size > 0) {
+      isSent = await this.#send();
+      if (isSent) continue;
+      setTimeout(() => void this.#serve(), PAUSE_AFTER_FAILURE);
+      break;
+    }
     return isSent;
   }
 
@@ -120,6 +127,7 @@ export class ProjectSender {
       }
       return true;
     } catch (error) {
+      console.warn("The members could not be sent the project:", error);
       events.emit("sync-failed", { error });
       return false;
     } finally {

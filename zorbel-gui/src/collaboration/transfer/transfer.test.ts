@@ -165,3 +165,19 @@ test("a guest asks again for a project that did not arrive whole", async () => {
   expect(log).toEqual(["sync-failed", "project-synced"]);
   expect(savedProject(guest.machine)).toEqual(savedProject(host.machine));
 });
+
+test("a project that the host cannot save at first comes later", async () => {
+  const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  const log = listen(host, "sync-failed", "session-ready");
+  vi.spyOn(host.machine, "saveProjectZb3DontZip").mockImplementationOnce(() => {
+    throw new Error("Too large");
+  });
+  await room.until(host.machine.loadProject(buildProject({ Fox: {} })));
+  await room.pass(5000);
+  expect([log, names(guest)]).toEqual([["sync-failed"], ["Stage", "Pip", "Bo", "Cat"]]);
+  await room.pass(15_000);
+  expect([log, names(guest)]).toEqual([
+    ["sync-failed", "session-ready"],
+    ["Stage", "Fox"],
+  ]);
+});
