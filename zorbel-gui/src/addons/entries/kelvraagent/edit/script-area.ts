@@ -10,6 +10,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { codeHooks } from "../../../../lib/editor-hooks/code.ts";
 import { messageOf } from "../message-of.ts";
+import { commentLines } from "../ucf/comments.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 import { keepIds } from "./keep-ids.ts";
 
@@ -64,6 +65,9 @@ const inSlots = (blocks: readonly UcfBlock[]): ReadonlySet<string | null> =>
     ),
   );
 
+/** Comments that read alike are the same one: the text of a script has no blanks at the ends of its lines. */
+const wordsOf = (text: string): string => commentLines(text).join("\n");
+
 /** The text of new blocks as the code area reads it. What their names mean is looked up in the project. */
 function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]): string {
   const records = idMap<BlockRecord>();
@@ -77,14 +81,15 @@ function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]):
     // A hat for clicks bears another name on the stage.
     const isClickHat = target.isStage && block.opcode === "event_whenthisspriteclicked";
     records[block.id] = { ...block, opcode: isClickHat ? "event_whenstageclicked" : block.opcode } as BlockRecord;
-    const kept = held.has(block.id) && former.find(({ blockId }) => blockId === block.id);
+    // Nor has the text a place for empty ones.
+    const kept = former.find(({ blockId, text }) => blockId === block.id && (held.has(block.id) || !text.trim()));
     if (kept) add(kept, block.id);
     if (!commentText.trim()) continue;
     // The user's sizes and places stay.
-    const index = former.findIndex(({ text }) => text.trim() === commentText.trim());
+    const index = former.findIndex(({ text }) => wordsOf(text) === wordsOf(commentText));
     const [old] = index < 0 ? [] : former.splice(index, 1);
-    const { x = null, y = null, width = 200, height = 160, minimized = false } = old ?? {};
-    const comment = new Comment(old?.id ?? null, block.id, commentText, x, y, width, height, minimized);
+    const { text = commentText, x = null, y = null, width = 200, height = 160, minimized = false } = old ?? {};
+    const comment = new Comment(old?.id ?? null, block.id, text, x, y, width, height, minimized);
     add(comment, block.id);
   }
   linkVariables(Object.values(records), target);
