@@ -72,8 +72,8 @@ const tools: readonly Tool[] = [
     "readFile",
     "Read a virtual file, such as /stage.js, /sprites/Cat.js, a costume SVG file or /docs/zorbel-agent.md.",
     "path*: string, Virtual path.",
-    "startLine: number, First line, counted from 1.",
-    "endLine: number, Last line, counted from 1.",
+    "startLine: number, Optional first line, counted from 1.",
+    "endLine: number, Optional last line, counted from 1.",
   ],
   [
     "readVariable",
@@ -100,7 +100,7 @@ const tools: readonly Tool[] = [
   ],
   [
     "getDataSummary",
-    "Summaries of variables and lists with their first and last items, without whole lists.",
+    "Summaries of variables and lists with their first and last items, without whole lists. Read large ones in slices.",
     ...target,
     "names: string[], Only these variables and lists.",
     "sampleCount: number, Items from each end of a list; capped by the tool.",
