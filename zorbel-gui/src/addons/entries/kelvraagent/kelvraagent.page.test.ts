@@ -15,11 +15,11 @@ afterEach(async () => {
 const KEY = "secret-key";
 
 /** Opens the agent's window. Its one model is that of the fake provider. */
-async function openAgent({ key = KEY, look = {} as Look, replies = [] as Reply[] } = {}) {
+async function openAgent({ key = KEY, kind = "openai", look = {} as Look, replies = [] as Reply[] } = {}) {
   provider = await startFakeProvider({ key: KEY, pace: 1 });
   provider.reply(...replies);
   const models = [{ id: "m", name: "Fake", modelId: "fake-large" }];
-  const agent = { id: "1", name: "Fake", provider: "openai", baseUrl: provider.baseUrl, apiKey: key, models };
+  const agent = { id: "1", name: "Fake", provider: kind, baseUrl: provider.baseUrl, apiKey: key, models };
   const opened = await openEditor({ kelvraagent: {} }, look);
   const { page } = opened;
   openedPage = page;
@@ -112,6 +112,14 @@ test("a newcomer is led to the key, and can send a message again that was refuse
   expect(provider.requests.at(-1)!.body.messages.slice(1)).toEqual([{ role: "user", content: "Hello" }]);
   expect(await page.getByText("used up").count()).toBe(0);
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(KEY);
+});
+
+test("who cannot be asked says so before somebody enters a key, and the message stays where it was written", async () => {
+  const { page } = await openAgent({ key: "", kind: "azure" });
+  await write(page, "Hello");
+  await page.getByText('The provider "azure" is not supported yet.').waitFor();
+  expect(await page.getByPlaceholder("Type a message").inputValue()).toBe("Hello");
+  expect(await page.getByRole("button", { name: "Send again" }).count()).toBe(0);
 });
 
 test("what has arrived stays when the agent is stopped, and another chat can be read meanwhile", async () => {

@@ -3,6 +3,10 @@ import type { ApiMessage, ChatAttachment, ChatMessage, ToolCall } from "./types.
 export const anthropicProviders: ReadonlySet<string> = new Set(["anthropic", "custom_anthropic"]);
 export const openAICompatibleProviders: ReadonlySet<string> = new Set(["openai", "zhipu", "deepseek", "custom"]);
 
+/** Whether there is a way to ask a provider. Imported agents may name any. */
+export const canAsk = (provider: string): boolean =>
+  openAICompatibleProviders.has(provider) || anthropicProviders.has(provider);
+
 export const createMessageId = (): string => `msg-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
 
 export const isCompleteToolCall = (call: ToolCall): boolean =>

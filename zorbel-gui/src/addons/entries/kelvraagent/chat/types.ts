@@ -48,9 +48,9 @@ export type AnthropicContentBlock =
 
 /**
  * The key is wrong, the account is empty, the model is unknown, too many ask at once, the conversation is more than the model
- * can read, or anything else.
+ * can read, or anything else. A message that is "unsent" stands in the text box still, since there is nobody to answer it.
  */
-export type Failure = "key" | "balance" | "model" | "busy" | "long" | "other";
+export type Failure = "key" | "balance" | "model" | "busy" | "long" | "unsent" | "other";
 
 /** One entry of a stored conversation. */
 export interface ChatMessage {

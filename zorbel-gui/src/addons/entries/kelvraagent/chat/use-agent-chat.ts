@@ -3,9 +3,9 @@ import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { agentText } from "../texts.ts";
 import type { AgentTools } from "../tools/agent-tools.ts";
-import { anthropicProviders, createMessageId, openAICompatibleProviders, sanitizeChatHistory } from "./messages.ts";
+import { canAsk, createMessageId, sanitizeChatHistory } from "./messages.ts";
 import { takeSnapshot } from "./snapshots.ts";
-import type { ChatAttachment, ChatMessage, FlattenedModel, SessionSnapshot } from "./types.ts";
+import type { ChatAttachment, ChatMessage, Failure, FlattenedModel, SessionSnapshot } from "./types.ts";
 
 const texts = defineMessages({
   noAgent: {
@@ -51,8 +51,7 @@ interface Run {
 function refusal(agent: FlattenedModel | null | undefined): string | null {
   if (!agent) return agentText(texts.noAgent);
   const { provider } = agent;
-  const isKnown = openAICompatibleProviders.has(provider) || anthropicProviders.has(provider);
-  return isKnown ? null : agentText(texts.noClient, { provider });
+  return canAsk(provider) ? null : agentText(texts.noClient, { provider });
 }
 
 /** The conversation up to where the model has to go on: without failures, and without half a reply at its end. */
@@ -92,12 +91,12 @@ export function useAgentChat(settings: Settings) {
     setRun(running.current);
   };
 
-  const refuse = (reason: string): void => {
+  const refuse = (reason: string, failure: Failure): void => {
     const entry: ChatMessage = {
       id: createMessageId(),
       role: "assistant",
       content: `Error: ${reason}`,
-      failure: "other",
+      failure,
     };
     settings.updateSessionMessages([...settings.messages, entry]);
   };
@@ -106,7 +105,7 @@ export function useAgentChat(settings: Settings) {
     const { appendSessionSnapshot, currentAgent: agent, messages, updateSessionMessages } = settings;
     if (running.current || (!inputText.trim() && !attachments.length)) return;
     const reason = refusal(agent);
-    if (reason || !agent) return refuse(reason ?? "");
+    if (reason || !agent) return refuse(reason ?? "", "unsent");
     if (!messages.length) tools.current?.forgetReading();
     const message: ChatMessage = { id: createMessageId(), role: "user", content: inputText, attachments };
     const conversation = [...sanitizeChatHistory(messages), message];
@@ -123,7 +122,7 @@ export function useAgentChat(settings: Settings) {
     const conversation = unanswered(messages);
     if (running.current || !conversation.length) return;
     const reason = refusal(agent);
-    if (reason || !agent) return refuse(reason ?? "");
+    if (reason || !agent) return refuse(reason ?? "", "model");
     start(agent, conversation, updateSessionMessages(conversation));
   };
 

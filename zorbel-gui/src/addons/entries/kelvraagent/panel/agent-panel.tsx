@@ -7,6 +7,7 @@ import { SelectionHint } from "../attachments/selection-hint.tsx";
 import { useBlockRangeSelection } from "../attachments/use-block-range-selection.ts";
 import { useJumpToBlock } from "../attachments/use-jump-to-block.ts";
 import { useAgentBridge } from "../bridge/use-agent-bridge.ts";
+import { canAsk } from "../chat/messages.ts";
 import { useAgentChat } from "../chat/use-agent-chat.ts";
 import { AttachmentPreviewHost } from "../composer/attachment-preview.tsx";
 import { Composer } from "../composer/composer.tsx";
@@ -117,8 +118,9 @@ export function AgentPanel(props: PanelProps) {
     agents.setShowSettings(false);
     agents.setEditingAgent(null);
   };
-  // Whoever names a provider of his own may need none.
-  const needsKey = agents.areKeysRead && currentAgent?.apiKey === "" && !currentAgent.provider.startsWith("custom");
+  // Whoever names a provider of his own may need none, and for one that cannot be asked it is of no use.
+  const canUseKey = currentAgent && canAsk(currentAgent.provider) && !currentAgent.provider.startsWith("custom");
+  const needsKey = agents.areKeysRead && canUseKey && !currentAgent.apiKey;
   const handleSend = () => {
     // The project that the message is about is not there yet.
     if (reverting.isReverting) return;

@@ -31,6 +31,9 @@ interface FailureProps {
 
 /** Below a reply that failed. */
 export function FailureNotice({ failure, onNewChat, onOpenSettings, onSendAgain }: FailureProps) {
+  if (failure === "unsent") {
+    return <Notice text={msg("window.choose-model")} actions={[[msg("window.open-settings"), onOpenSettings]]} />;
+  }
   const text = msg(`window.failure-${failure}`);
   // Sent again, it would be as long.
   if (failure === "long") return <Notice text={text} actions={[[msg("window.new-chat"), onNewChat]]} />;
