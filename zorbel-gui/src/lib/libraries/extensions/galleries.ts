@@ -6,7 +6,7 @@ import type { ExtensionSource } from "./sources.ts";
 
 /** An entry in the index of most galleries. */
 interface GalleryEntry {
-  id: string;
+  id?: string;
   slug: string;
   name: string;
   nameTranslations?: Record<string, string>;
@@ -78,7 +78,7 @@ const reader = (places: Places) => (entries: GalleryEntry[]) =>
       nameTranslations: entry.nameTranslations ?? {},
       description: text(entry.description ?? ""),
       descriptionTranslations: entry.descriptionTranslations ?? {},
-      extensionId: text(entry.id),
+      extensionId: text(entry.id ?? entry.slug),
       extensionURL: places.script(entry),
       iconURL: places.icon(entry.image || undefined),
       tags: [places.tag],
