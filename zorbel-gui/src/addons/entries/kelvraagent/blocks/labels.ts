@@ -1,6 +1,7 @@
 import { english } from "#block-kit/messages/english.ts";
 import chinese from "#block-kit/messages/zh-cn.json";
 import { type BlockEntry, blockCatalog, variableFieldTypes } from "#runtime/blocks/catalog.ts";
+import { menuTexts as musicTexts } from "#runtime/extensions/builtin/music/names.ts";
 
 /** Blocks that show a picture as their first part. */
 const withPicture = new Set(["event_whenflagclicked", "motion_turnright", "motion_turnleft"]);
@@ -86,6 +87,19 @@ const extensionTexts: Readonly<Record<string, string>> = {
   gdxfor_isFreeFall: "falling?",
   pq_lastKeyPressed: "last key pressed",
   pq_buttonIsDown: "[MOUSE_BUTTON] mouse button down?",
+};
+
+const inEnglish = (texts: (typeof musicTexts)[string]): Record<string, string> =>
+  Object.fromEntries(Object.entries(texts).map(([value, { defaultMessage }]) => [value, defaultMessage]));
+
+/** The same of entries in their menus, where the stored value does not say it: menu -> value -> text. */
+export const extensionMenuTexts: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  DRUM: inEnglish(musicTexts.DRUM!),
+  INSTRUMENT: inEnglish(musicTexts.INSTRUMENT!),
+  buttons: { AB: "A+B" },
+  BOOST_MOTOR_MENU: { AB: "A+B" },
+  MATRIX: { arrow_north: "arrow north", arrow_e: "arrow east", arrow_s: "arrow south", arrow_w: "arrow west" },
+  mouseButton: { 0: "(0) primary", 1: "(1) middle", 2: "(2) secondary" },
 };
 
 const ownTexts: Readonly<Record<string, string>> = {

@@ -9,13 +9,12 @@ import {
 } from "#runtime/blocks/catalog.ts";
 import type { Runtime } from "#runtime/engine/runtime.ts";
 import type { BlockInfo } from "#runtime/extensions/api.ts";
-import { menuTexts as musicTexts } from "#runtime/extensions/builtin/music/names.ts";
 import { valueShadows } from "#runtime/extensions/palette.ts";
-import { customFieldOf, type ExtensionRecord } from "#runtime/extensions/records.ts";
+import { customFieldOf, type ExtensionRecord, type MenuRecord } from "#runtime/extensions/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
 import { unknownBlock } from "../ucf/types.ts";
-import { AllBlockInfo, BlockSearchAliases, englishLabel } from "./labels.ts";
+import { AllBlockInfo, BlockSearchAliases, englishLabel, extensionMenuTexts } from "./labels.ts";
 import { normalizeOpcodeKey, opcodeAliases } from "./opcodes.ts";
 import { speechInput } from "./speech-input.ts";
 
@@ -116,7 +115,7 @@ export class BlockKnowledge {
     const loaded = this.loadedBlock(opcode);
     const known = Object.hasOwn(blockCatalog, opcode);
     const speech = loaded || !Object.hasOwn(speechInput, opcode) ? undefined : speechInput[opcode];
-    if (known) this.fromCatalog(info, target);
+    if (known) this.fromCatalog(info, target, loaded?.record.menuInfo);
     else if (loaded) this.fromExtension(info, loaded.record, loaded.info);
     else if (speech) Object.assign(info, speech);
     info.found =
@@ -128,7 +127,11 @@ export class BlockKnowledge {
     return info;
   }
 
-  private fromCatalog(info: BlockMetadata, target: Target | undefined): void {
+  private fromCatalog(
+    info: BlockMetadata,
+    target: Target | undefined,
+    loadedMenus: Readonly<Record<string, MenuRecord>> = {},
+  ): void {
     const { opcode } = info;
     const entry = blockCatalog[opcode]!;
     info.blockType = entry.kind;
@@ -141,7 +144,9 @@ export class BlockKnowledge {
         type: isData ? { "": "variable", list: "list", broadcast_msg: "broadcast" }[type] : "string",
         menu: menu ? name : null,
         defaultValue: menu ? value || undefined : "argumentName",
-        ...(menu ? { menuType: "non_placeable", menuOptions: this.options(name, menu, target) } : {}),
+        ...(menu
+          ? { menuType: "non_placeable", menuOptions: this.options(name, menu, target, loadedMenus[name]) }
+          : {}),
       };
     }
     for (const { name, accepts, shadow } of entry.inputs) {
@@ -152,16 +157,13 @@ export class BlockKnowledge {
         info.inputs[name] = { type: "substack", menu: null };
       } else if (menu && shadow) {
         const menuName = /_menu_(.+)$/.exec(shadow.opcode)?.[1] ?? name;
-        const texts = opcode.startsWith("music_") ? musicTexts[shadow.field] : undefined;
+        const isNumber = opcode.startsWith("music_");
         info.fields[name] = {
-          type: name === "BROADCAST_INPUT" ? "broadcast" : texts ? "number" : "string",
+          type: name === "BROADCAST_INPUT" ? "broadcast" : isNumber ? "number" : "string",
           menu: menuName,
-          defaultValue: texts ? plainValue(shadow.value) : shadow.value || undefined,
+          defaultValue: isNumber ? plainValue(shadow.value) : shadow.value || undefined,
           menuType: "placeable",
-          menuOptions: this.options(name, menu, target).map(({ text, value }) => ({
-            text: texts?.[String(value)]?.defaultMessage ?? text,
-            value,
-          })),
+          menuOptions: this.options(menuName, menu, target, loadedMenus[menuName]),
           shadow,
         };
       } else {
@@ -211,10 +213,18 @@ export class BlockKnowledge {
   }
 
   /** Fixed values, then what the project has at the moment. */
-  private options(slot: string, { values, from }: BlockMenu, target: Target | undefined): MenuOption[] {
+  private options(
+    menu: string,
+    { values, from }: BlockMenu,
+    target: Target | undefined,
+    loaded: MenuRecord | undefined,
+  ): MenuOption[] {
     const names = from ? this.names(from, target) : [];
+    const shown = new Map(loaded?.options().map(([text, value]) => [value, text]));
+    const textOf = (value: string) =>
+      shown.get(value) ?? extensionMenuTexts[menu]?.[value] ?? menuText(english, menu, value);
     return [
-      ...values.map((value) => ({ text: menuText(english, slot, value), value })),
+      ...values.map((value) => ({ text: textOf(value), value })),
       ...names.map((name) => ({ text: name, value: name })),
     ];
   }

@@ -67,11 +67,23 @@ event.whenflagclicked({ $xy: { x: 80, y: 80 } }, () => {
     // This line becomes the comment of the next block.
     looks.say({ MESSAGE: "Ready" });
 });
-event.whenbroadcastreceived({ $field_BROADCAST_OPTION: "start" }, () => { looks.show(); });
-control.start_as_clone({}, () => { looks.show(); });
-control.repeat({ TIMES: 10, SUBSTACK: () => { motion.movesteps({ STEPS: 10 }); } });
-control.if_else({ CONDITION: sensing.mousedown(), SUBSTACK: () => { looks.show(); }, SUBSTACK2: () => { looks.hide(); } });
-control.repeat_until({ CONDITION: sensing.mousedown(), SUBSTACK: () => { motion.turnright({ DEGREES: 15 }); } });
+event.whenbroadcastreceived({ $field_BROADCAST_OPTION: "start" }, () => {
+    looks.show();
+});
+control.start_as_clone({}, () => {
+    looks.show();
+});
+control.repeat({ TIMES: 10, SUBSTACK: () => {
+    motion.movesteps({ STEPS: 10 });
+} });
+control.if_else({ CONDITION: sensing.mousedown(), SUBSTACK: () => {
+    looks.show();
+}, SUBSTACK2: () => {
+    looks.hide();
+} });
+control.repeat_until({ CONDITION: sensing.mousedown(), SUBSTACK: () => {
+    motion.turnright({ DEGREES: 15 });
+} });
 data.setvariableto({ $field_VARIABLE: "score", VALUE: 0 });
 data.addtolist({ $field_LIST: "numbers", ITEM: "thing" });
 event.broadcast({ BROADCAST_INPUT: "start" });
@@ -91,6 +103,7 @@ event.whenbroadcastreceived({ $field_BROADCAST_OPTION: "render" }, () => {
 });
 define({ proccode: "draw frame %s[colour]", info: ["warp"] }, () => {
     pen.clear();
+    pen.setPenSizeTo({ SIZE: 18 });
     pen.setPenColorToColor({ COLOR: argument.reporter_string_number({ $field_VALUE: "colour" }) });
     motion.gotoxy({ X: -100, Y: 0 });
     pen.penDown();

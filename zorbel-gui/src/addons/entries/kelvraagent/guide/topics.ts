@@ -22,7 +22,7 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
       "The bodies of C-blocks are arrow functions under SUBSTACK and SUBSTACK2.",
       "Menus, variables and lists use $field_ keys.",
       "Read custom block parameters with argument.reporter_string_number({ $field_VALUE: ... }), never with data.variable.",
-      "Stage coordinates start in the centre: x to the right from -240 to 240, y up from -180 to 180.",
+      "Stage coordinates start in the centre: x to the right, by default from -240 to 240, y up from -180 to 180.",
       'A full-stage backdrop is an SVG of 480 by 360 with viewBox="0 0 480 360" and its centre at 240,180.',
     ],
     examples: [
@@ -126,7 +126,7 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
     title: "Menu / dropdown fields",
     rules: [
       "Menus, variables, lists, keys, broadcasts and the pen colour parameter use $field_ keys.",
-      "Never leave a menu field out.",
+      "Never leave a menu field out: getDiagnostics rejects the script.",
       penValues,
     ],
     examples: [

@@ -150,6 +150,18 @@ describe("a patch", () => {
     expect(run.vm.runtime.getTargetForStage()!.variables).toHaveProperty([fields.VARIABLE!.id!]);
   });
 
+  test("means a variable also by its id, or with blanks around its name", async () => {
+    const { variables } = run.vm.runtime.getTargetForStage()!;
+    const [score] = Object.values(variables).filter(({ name }) => name === "score");
+    for (const name of [score!.id, " score "]) {
+      const line = `looks.say({ MESSAGE: data.variable({ $field_VARIABLE: ${JSON.stringify(name)} }) });`;
+      await patch("*** Update File: /sprites/Cat.js", "@@", " */", `+// @script ${name.trim()}`, `+${line}`);
+    }
+    const read = Object.values(cat().blocks._blocks).filter(({ opcode }) => opcode === "data_variable");
+    expect(read.map(({ fields }) => fields.VARIABLE)).toMatchObject(Array(2).fill({ id: score!.id, value: "score" }));
+    expect(Object.values(variables)).toHaveLength(1);
+  });
+
   test("of a custom block leaves its calls their arguments", async () => {
     const line = 'motion.changeyby({ DY: argument.reporter_string_number({ $field_VALUE: "height" }) })';
     const result = await patch(
@@ -336,6 +348,10 @@ test("help on any name of a block shows an example that works", async () => {
   expect((await call("getBlockHelp", { opcode: "music.playDrumForBeats" })).menus.DRUM.options[0]).toEqual({
     text: "(1) Snare Drum",
     value: "1",
+  });
+  expect((await call("getBlockHelp", { opcode: "microbit.whenButtonPressed" })).menus.buttons.options[2]).toEqual({
+    text: "A+B",
+    value: "AB",
   });
   expect(await call("getBlockHelp", { opcode: "getSpeech" })).toMatchObject({ dslCall: "speech2text.getSpeech" });
   expect(await call("getBlockHelp", { opcode: "gdx_for_getTilt" })).toMatchObject({ dslCall: "gdxfor.getTilt" });

@@ -421,12 +421,18 @@ class UcfReader {
       return;
     }
     const known = { list: "list", broadcast: "broadcast_msg", variable: "" }[meta?.type ?? ""];
-    block.fields[name] = dataField(
-      name,
-      text,
-      type ?? known ?? (name === "BROADCAST_OPTION" ? "broadcast_msg" : undefined),
-      id,
-    );
+    type ??= known ?? (name === "BROADCAST_OPTION" ? "broadcast_msg" : undefined);
+    const variable = id === undefined ? this.variableMeant(text, type) : { name: text, id };
+    block.fields[name] = dataField(name, variable.name, type, variable.id);
+  }
+
+  /** Models also write the id of a variable or list in place of its name, or blanks around this. */
+  private variableMeant(text: string, type: string | undefined): { name: string; id?: string } {
+    const { target } = this.options;
+    if (!target || (type !== "" && type !== "list")) return { name: text };
+    const name = [text, text.trim()].find((each) => target.lookupVariableByNameAndType(each, type));
+    const byId = name === undefined ? target.lookupVariableById(text.trim()) : undefined;
+    return byId?.type === type ? byId : { name: name ?? text.trim() };
   }
 
   /** A menu without a choice would make the block useless, so it gets its first one. */
