@@ -61,15 +61,15 @@ const viewBoxOf = (attributes: Map<string, string>): number[] =>
 function sizeOf(attributes: Map<string, string>, unknown = UNKNOWN_SIZE): [number, number] {
   const width = readLength(attributes.get("width"));
   const height = readLength(attributes.get("height"));
-  if (width !== null && height !== null) return [width, height];
+  if (width && height) return [width, height];
   const viewBox = viewBoxOf(attributes);
   const [, , boxWidth, boxHeight] = viewBox;
   if (viewBox.length !== 4 || !(boxWidth! >= 0) || !(boxHeight! >= 0)) {
     return [width ?? unknown[0], height ?? unknown[1]];
   }
-  // One side alone keeps the drawing's proportions.
-  if (width !== null && boxWidth) return [width, (width * boxHeight!) / boxWidth];
-  if (height !== null && boxHeight) return [(height * boxWidth!) / boxHeight, height];
+  // One side alone keeps the drawing's proportions. A side of 0 counts as none.
+  if (width && boxWidth) return [width, (width * boxHeight!) / boxWidth];
+  if (height && boxHeight) return [(height * boxWidth!) / boxHeight, height];
   return [boxWidth!, boxHeight!];
 }
 

@@ -22,6 +22,7 @@ test.each([
   ['<svg width="100%" height="100%" viewBox="-5,-5 30 40"/>', [30, 40]],
   ['<svg width="60" viewBox="0 0 30 40"/>', [60, 80]],
   ['<svg width="0" height="0"/>', [0, 0]],
+  ['<svg width="0" viewBox="0 0 30 40"/>', [30, 40]],
   ["<svg/>", [300, 150]],
   [
     '<?xml version="1.0"?>\n<!DOCTYPE svg [<!ENTITY a "<svg>">]><!-- <svg width="1"> --><svg:svg data-a="x > y" width=\'3\' height="4"></svg:svg>',
