@@ -1,3 +1,4 @@
+import { valueShadowFields } from "#runtime/blocks/catalog.ts";
 import { readList } from "#runtime/model/blocks.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockKnowledge } from "../blocks/metadata.ts";
@@ -38,7 +39,8 @@ const MOST_CHOICES = 20;
 const lineAt = ({ codeLine, code }: ScriptSection, offset = 0): number =>
   codeLine + code.slice(0, offset).split("\n").length - 1;
 
-type Report = (block: UcfBlock, message: string, more?: { inputName: string }) => void;
+/** The place is another block when that one stands closer to the mistake. */
+type Report = (block: UcfBlock, message: string, inputName?: string, place?: UcfBlock) => void;
 
 /** What is chosen in a menu of a block; nothing where a reporter stands. */
 function choiceIn(block: UcfBlock, name: string, { shadow }: FieldMeta, byId: ReadonlyMap<string, UcfBlock>): unknown {
@@ -54,6 +56,12 @@ function isUnknownChoice(name: string, value: unknown, { menuOptions, type }: Fi
   // The blocks understand these words, though no menu offers them.
   if (/^(next|previous|random) (costume|backdrop)$/.test(text)) return false;
   return !menuOptions.some((option) => String(option.value) === text);
+}
+
+/** A plain value that is no colour. */
+function isOtherThanColour({ fields, opcode }: UcfBlock): boolean {
+  const name = Object.hasOwn(valueShadowFields, opcode) ? valueShadowFields[opcode]! : undefined;
+  return name !== undefined && !/^#([\da-f]{3}|[\da-f]{6})$/i.test(String(fields[name]?.value).trim());
 }
 
 /** What the reader cannot know: whether the blocks are there, and whether values make sense. */
@@ -94,11 +102,18 @@ function checkBlocks(
     }
     for (const { block: id, name } of Object.values(inputs)) {
       const inner = byId.get(id ?? "");
+      if (inner && info.inputs[name]?.type === "color" && isOtherThanColour(inner)) {
+        const call = opcode === "pen_setPenColorToColor" ? "pen.setPenColorToColor" : "A colour slot";
+        error(
+          block,
+          `${call} expects a hex color like "#4a90d9". For hue/brightness numbers, use pen.setPenColorParamTo({ $field_COLOR_PARAM: "color", VALUE: 50 }).`,
+        );
+      }
       if (!inner || inner.opcode === "procedures_call" || info.inputs[name]?.type !== "boolean") continue;
       if (knowledge.describe(inner.opcode).blockType === "boolean") continue;
       const advice = "Wrap reporters with operator.equals/operator.gt/operator.lt.";
       const message = `Input ${name} expects a Boolean block, but got ${inner.opcode}. ${advice}`;
-      error(inner, message, { inputName: name });
+      error(block, message, name, inner);
     }
     const extension = knowledge.missingExtension(opcode);
     if (extension) error(block, `The extension "${extension}" is not loaded. Install it before you use ${opcode}.`);
@@ -112,16 +127,12 @@ function checkBlocks(
       );
     }
     const name = fields.VARIABLE?.value;
-    if (opcode === "data_variable" && parameters.has(name) && !target?.lookupVariableByNameAndType(String(name))) {
-      error(
+    if (opcode === "data_variable" && parameters.has(name)) {
+      // Where there is such a variable too, it may be meant.
+      const report = target?.lookupVariableByNameAndType(String(name)) ? warning : error;
+      report(
         block,
         `Custom block parameter "${name}" is being read as a global variable. Use argument.reporter_string_number({ $field_VALUE: "${name}" }) inside the define body.`,
-      );
-    }
-    if (opcode === "colour_picker" && !/^#([\da-f]{3}|[\da-f]{6})$/i.test(String(fields.COLOUR?.value).trim())) {
-      error(
-        block,
-        'A colour slot expects a hex color like "#4a90d9". For hue/brightness numbers, use pen.setPenColorParamTo({ $field_COLOR_PARAM: "color", VALUE: 50 }).',
       );
     }
   }
@@ -196,9 +207,10 @@ export function validateTargetText(
     const offsets = new Map<string, number>();
     const reportTo =
       (list: DiagnosticEntry[]): Report =>
-      ({ id, opcode, parent }, message, more) => {
-        const line = lineAt(section, offsets.get(id) ?? offsets.get(parent ?? ""));
-        list.push({ line, scriptId, blockId: id, opcode, ...more, message });
+      (block, message, inputName, place = block) => {
+        const line = lineAt(section, offsets.get(place.id) ?? offsets.get(place.parent ?? ""));
+        const { id: blockId, opcode } = block;
+        list.push({ line, scriptId, blockId, opcode, ...(inputName && { inputName }), message });
       };
     const onMissingMenu = reportTo(errors);
     try {
@@ -270,7 +282,7 @@ export function validateCostumeText(file: VirtualFile, text: string): FileDiagno
     const message = `Original costume format was ${dataFormat}; successful writeback will convert it to SVG with embedded image data.`;
     warnings.push({ line: 1, message });
   }
-  const size = target?.isStage && errors.length === 0 ? parseSvgSize(text) : null;
+  const size = target?.isStage ? parseSvgSize(text) : null;
   if (size && target) {
     const { stageWidth: width, stageHeight: height } = target.runtime;
     if (Math.abs(size.width - width) > 0.01 || Math.abs(size.height - height) > 0.01) {

@@ -247,6 +247,18 @@ describe("a patch", () => {
     expect((await read()).split("\n")).toContain(marker);
   });
 
+  test("tells what became of each script, in few words when the project is large", async () => {
+    const add = async () => {
+      const result = await patch("*** Update File: /stage.js", "// @script new", "looks.nextbackdrop();");
+      return result.syncResults[0].operations[0];
+    };
+    const facts = { blockCount: 1, syncMode: "vm-direct" };
+    expect(await add()).toMatchObject({ type: "insert", scriptId: "new", ...facts });
+    run = await openProject(buildProject({}));
+    tools = new AgentTools(run.vm);
+    expect(await add()).toMatchObject({ type: "insert", result: { success: true, ...facts } });
+  });
+
   test("puts new scripts beside those that stand at the place that they name", async () => {
     const script = (id: string) => [`+// @script ${id}`, "+looks.show({ $xy: { x: 80, y: 80 } });"];
     // They come to stand above the file's head, which names this id in a comment.

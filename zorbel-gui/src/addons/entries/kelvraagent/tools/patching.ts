@@ -3,7 +3,7 @@ import type { Target } from "#runtime/model/target.ts";
 import { showCostume, takeAsset } from "#runtime/serialise/index.ts";
 import { FreePlaces } from "../edit/free-place.ts";
 import { changeScripts, type ScriptChange } from "../edit/script-area.ts";
-import { argumentIdsOf, placeOf, readScript } from "../edit/scripts.ts";
+import { argumentIdsOf, type EditResult, placeOf, readScript } from "../edit/scripts.ts";
 import { type FileDiagnostics, validateCostumeText, validateTargetText } from "../files/diagnostics.ts";
 import { applyPatchHunks, parsePatchText } from "../files/patch.ts";
 import { unfoldPhotos } from "../files/photos.ts";
@@ -11,7 +11,6 @@ import { isSameScript, type ScriptSection, splitScriptSections } from "../files/
 import { _inferSvgRotationCenter, normalizeSvgText, sameSpot } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { idOfMark } from "../ucf/comments.ts";
-import type { UcfBlock } from "../ucf/types.ts";
 import { DataTools, isList } from "./data.ts";
 import { _getCostumeSvgContent, scriptText, type ToolResult } from "./project-files.ts";
 
@@ -24,11 +23,33 @@ interface ChangedFile {
   scripts: readonly ScriptSection[];
 }
 
+/** What became of one script. */
+interface ScriptOperation {
+  type: string;
+  scriptId?: string;
+  /** Under which the next patch finds it. */
+  marker?: string;
+  result?: Extract<EditResult, { success: true }>;
+}
+
+interface SyncResult extends Record<string, unknown> {
+  operationCount: number;
+  operations: ScriptOperation[];
+}
+
 /** What was written, and how it is taken back. */
 interface WrittenFile {
-  result: Record<string, unknown> & { operationCount: number };
+  result: SyncResult;
   takeBack(): void | Promise<void>;
 }
+
+/** The same in fewer words, for projects whose answers are long already. */
+const summarizeSync = ({ operations, ...file }: SyncResult) => ({
+  ...file,
+  operations: operations.map(({ type, scriptId, marker, result }) => {
+    return { type, scriptId, marker, syncMode: result?.syncMode, blockCount: result?.blockCount };
+  }),
+});
 
 const byId = (sections: readonly ScriptSection[]) => new Map(sections.map((section) => [section.scriptId, section]));
 
@@ -204,8 +225,8 @@ export class PatchTools extends DataTools {
         syncResults: [],
       };
     }
-    const syncResults = written.map(({ result }) => result);
-    const scriptOperationCount = syncResults.reduce((sum, { operationCount }) => sum + operationCount, 0);
+    const syncResults = written.map(({ result }) => (sizeProfile.isSmall ? result : summarizeSync(result)));
+    const scriptOperationCount = written.reduce((sum, { result }) => sum + result.operationCount, 0);
     if (edits.some(({ file }) => file.kind === "target") && scriptOperationCount === 0) {
       const error =
         "Patch changed virtual file text but did not add, delete, or modify any // @script sections. Header-only changes are ignored.";
@@ -244,16 +265,13 @@ export class PatchTools extends DataTools {
     const next = splitScriptSections(after);
     const [oldById, nextById] = [byId(old), byId(next)];
     const argumentIds = argumentIdsOf(target);
-    const operations: { type: string; scriptId: string; blockCount?: number; marker?: string }[] = [];
-    const changes: ScriptChange[] = [];
-    const written = new Map<(typeof operations)[number], UcfBlock[]>();
+    const changes: (ScriptChange & { marker: string; blockCount: number })[] = [];
     const gone = new Set<string>();
     for (const { scriptId } of old) {
       if (nextById.has(scriptId)) continue;
       const removed = idOfMark(scriptId);
       gone.add(removed);
-      operations.push({ type: "delete", scriptId });
-      changes.push({ marker: scriptId, removed });
+      changes.push({ marker: scriptId, removed, blockCount: target.blocks.collectBlocks(removed).length });
     }
     const places = new FreePlaces(Object.values(target.blocks._blocks).filter(({ id }) => !gone.has(id)));
     for (const section of next) {
@@ -263,20 +281,20 @@ export class PatchTools extends DataTools {
       const place = former ? placeOf(target, idOfMark(scriptId)) : places.next;
       const added = readScript(code, { target, argumentIds, place });
       if (!former) places.take(added);
-      operations.push({ type: former ? "replace" : "insert", scriptId, blockCount: added.length });
-      changes.push({ marker: scriptId, added, removed: former && idOfMark(scriptId) });
-      written.set(operations.at(-1)!, added);
+      changes.push({ marker: scriptId, added, removed: former && idOfMark(scriptId), blockCount: added.length });
     }
-    const head = { path: file.path, targetId: target.id, operationCount: operations.length, operations };
-    if (changes.length === 0) return { result: head, takeBack() {} };
+    const head = { path: file.path, targetId: target.id, operationCount: changes.length };
+    if (changes.length === 0) return { result: { ...head, operations: [] }, takeBack() {} };
     const { syncMode, takeBack } = changeScripts(this.vm, target, changes);
-    for (const [operation, added] of written) {
-      const script = scriptText(target, added.find(({ topLevel }) => topLevel)!.id);
+    const operations = changes.map(({ added, blockCount, marker: scriptId, removed }): ScriptOperation => {
+      const insertedTopBlockId = added?.find(({ topLevel }) => topLevel)?.id ?? null;
+      const result = { success: true, targetId: target.id, insertedTopBlockId, blockCount, syncMode } as const;
+      if (!insertedTopBlockId) return { type: "delete", scriptId, result };
+      const script = scriptText(target, insertedTopBlockId);
       this.seen.noteScript(target, script);
-      // Under which the next patch finds it.
-      operation.marker = script.marker;
-    }
-    return { result: { ...head, syncMode }, takeBack };
+      return { type: removed ? "replace" : "insert", scriptId, marker: script.marker, result };
+    });
+    return { result: { ...head, operations }, takeBack };
   }
 
   private async writeCostume({ after, file }: ChangedFile): Promise<WrittenFile> {

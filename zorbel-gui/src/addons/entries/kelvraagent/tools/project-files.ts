@@ -171,6 +171,7 @@ export class ProjectFiles {
   _getVirtualFiles(): VirtualFile[] {
     // What the user has just typed or drawn is part of the project.
     this.vm.runtime.flushWorkspace();
+    this.repairListValues();
     const { targets } = this;
     const paths = _getVirtualPathMapForTargets(targets);
     return [

@@ -38,6 +38,9 @@ export interface UcfReadOptions {
 type Value = Expression | { type: "SpreadElement" } | null;
 type Members = [key: string, value: Value][];
 
+const NO_PEN_PARAMETER =
+  'pen.setPenColorParamTo/changePenColorParamBy must include the menu field. Use { $field_COLOR_PARAM: "color", VALUE: 50 } or "brightness"/"saturation"/"transparency".';
+
 const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
 
 export function randomBlockId(): string {
@@ -444,7 +447,7 @@ class UcfReader {
       if (this.options.onMissingMenu) {
         const example = JSON.stringify(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "name");
         const message = `Missing menu field ${name}. Use $field_${name}, for example { $field_${name}: ${example} }.`;
-        this.options.onMissingMenu(block, message);
+        this.options.onMissingMenu(block, name === "COLOR_PARAM" ? NO_PEN_PARAMETER : message);
         continue;
       }
       if (isData) continue;
@@ -575,10 +578,10 @@ class UcfReader {
       isreporter: has("reporter"),
       isglobal: has("global"),
     };
-    if (has("reporter") === "true") prototype.mutation.type = "procedures_prototype";
     for (const [name, value] of Object.entries(attributes)) {
       if (value !== null && value !== undefined) prototype.mutation[name] = attribute(value);
     }
+    if (prototype.mutation.isreporter === "true") prototype.mutation.type = "procedures_prototype";
     const { x, y } = ($xy ?? {}) as { x?: number; y?: number };
     if (Number.isFinite(x)) block.x = x;
     if (Number.isFinite(y)) block.y = y;
