@@ -123,6 +123,8 @@ export class ProjectReceiver {
   handleCopied(): void {
     const arrival = new Arrival();
     this.#arrival = arrival;
+    // Nobody has to ask for it any more.
+    clearTimeout(this.#wishTimer);
     this.#watch();
     void this.collaboration.edits.inOrder(() => this.#take(arrival));
   }

@@ -94,8 +94,13 @@ test("scripts of the page can have the project sent again", async () => {
   await room.pass(1000);
   guest.requestProjectSync();
   await room.pass(10_000);
-  expect(log).toEqual(["project-synced", "project-synced"]);
+  expect(log.splice(0)).toEqual(["project-synced", "project-synced"]);
   expect(savedProject(guest.machine)).toEqual(savedProject(host.machine));
+  // What comes before it was asked for does not come again.
+  guest.requestProjectSync();
+  await room.until(host.sendProjectSync());
+  await room.pass(10_000);
+  expect(log).toEqual(["project-synced"]);
 });
 
 test("scripts of the page can tell the others of a change", async () => {
