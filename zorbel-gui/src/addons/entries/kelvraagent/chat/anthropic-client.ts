@@ -24,7 +24,7 @@ interface RequestMessage {
 
 interface Payload {
   type?: string;
-  index?: number;
+  index?: number | null;
   error?: unknown;
   content_block?: {
     type: string;
@@ -117,11 +117,10 @@ class ReplyBuilder {
   constructor(private readonly request: ChatRequest) {}
 
   take(payload: Payload): void {
-    const {
-      content_block: block,
-      delta,
-      index = Math.max(-1, ...this.blocks.keys()) + Number(payload.type === "content_block_start"),
-    } = payload;
+    const { content_block: block, delta } = payload;
+    const last = Math.max(-1, ...this.blocks.keys());
+    // Some servers number nothing.
+    const index = payload.index ?? last + Number(payload.type === "content_block_start");
     if (payload.type === "error") throw errorOf(payload.error);
     if (payload.type === "message_stop") this.isComplete = true;
     if (delta?.stop_reason === "max_tokens") this.isCut = true;

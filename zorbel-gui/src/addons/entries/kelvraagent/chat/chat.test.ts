@@ -154,8 +154,8 @@ test("a provider that signs no thoughts gets them back all the same", async () =
   const { agent, requests } = await provider(
     "custom_anthropic",
     anthropic(
-      { type: "content_block_start", index: 0, content_block: { type: "thinking", thinking: "Hm" } },
-      { type: "content_block_start", index: 1, content_block: { type: "tool_use", id: "a", name: "listFiles" } },
+      { type: "content_block_start", index: null, content_block: { type: "thinking", thinking: "Hm" } },
+      { type: "content_block_start", index: null, content_block: { type: "tool_use", id: "a", name: "listFiles" } },
     ),
     anthropic({ type: "content_block_start", index: 0, content_block: { type: "text", text: "Done" } }),
   );
