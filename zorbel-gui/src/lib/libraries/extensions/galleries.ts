@@ -32,7 +32,8 @@ interface Gallery {
   source: ExtensionSource;
   /** Address of its list. */
   index: string;
-  read(extensions: never): ExtensionLibraryItem[];
+  /** An empty list stands for what is no entry at all. */
+  read(entry: never, name: string): ExtensionLibraryItem | [];
 }
 
 const { extensionGallery, otherGalleries } = addresses;
@@ -71,24 +72,23 @@ interface Places {
   projects: string;
 }
 
-const reader = (places: Places) => (entries: GalleryEntry[]) =>
-  entries.map(
-    (entry): ExtensionLibraryItem => ({
-      name: text(entry.name),
-      nameTranslations: entry.nameTranslations ?? {},
-      description: text(entry.description ?? ""),
-      descriptionTranslations: entry.descriptionTranslations ?? {},
-      extensionId: text(entry.id ?? entry.slug),
-      extensionURL: places.script(entry),
-      iconURL: places.icon(entry.image || undefined),
-      tags: [places.tag],
-      credits: creditsOf(entry),
-      ...(entry.docs === true && places.docs && { docsURI: places.docs(entry.slug) }),
-      ...(entry.samples && { samples: entry.samples.map((name) => sampleOf(places.projects, name)) }),
-      incompatibleWithZorbel: entry.zorbelCompatible !== true,
-      featured: true,
-    }),
-  );
+const reader =
+  (places: Places) =>
+  (entry: GalleryEntry): ExtensionLibraryItem => ({
+    name: text(entry.name),
+    nameTranslations: entry.nameTranslations ?? {},
+    description: text(entry.description ?? ""),
+    descriptionTranslations: entry.descriptionTranslations ?? {},
+    extensionId: text(entry.id ?? entry.slug),
+    extensionURL: places.script(entry),
+    iconURL: places.icon(entry.image || undefined),
+    tags: [places.tag],
+    credits: creditsOf(entry),
+    ...(entry.docs === true && places.docs && { docsURI: places.docs(entry.slug) }),
+    ...(entry.samples && { samples: entry.samples.map((name) => sampleOf(places.projects, name)) }),
+    incompatibleWithZorbel: entry.zorbelCompatible !== true,
+    featured: true,
+  });
 
 interface QuillonEntry {
   desc?: string;
@@ -107,20 +107,19 @@ function readCreators(creator: string): Credit[] {
   });
 }
 
-const readQuillon = (address: string) => (entries: Record<string, QuillonEntry>) =>
-  Object.entries(entries).map(
-    ([name, { banner, creator, desc, tags, url }]): ExtensionLibraryItem => ({
-      name,
-      description: text(desc ?? ""),
-      extensionId: name,
-      extensionURL: `${address}extension-code/${url}`,
-      iconURL: `${address}extension-thumbs/${banner || NO_IMAGE}`,
-      tags: [...tags.map(text), "ql"],
-      credits: readCreators(creator),
-      incompatibleWithZorbel: false,
-      featured: true,
-    }),
-  );
+const readQuillon =
+  (address: string) =>
+  ({ banner, creator, desc, tags, url }: QuillonEntry, name: string): ExtensionLibraryItem => ({
+    name,
+    description: text(desc ?? ""),
+    extensionId: name,
+    extensionURL: `${address}extension-code/${url}`,
+    iconURL: `${address}extension-thumbs/${banner || NO_IMAGE}`,
+    tags: [...tags.map(text), "ql"],
+    credits: readCreators(creator),
+    incompatibleWithZorbel: false,
+    featured: true,
+  });
 
 type GallerySource = Extract<ExtensionSource, "kelvra" | "pq" | "astra" | "holver" | "quillon">;
 
@@ -145,17 +144,19 @@ const kinds: Record<GallerySource, (address: string) => Omit<Gallery, "source">>
       projects: address,
     }),
   }),
-  astra: (address) => ({
-    index: `${address}extensions/generated-metadata/extensions-v0.json`,
-    read: (entries: unknown[]) =>
-      reader({
-        tag: "astra",
-        script: ({ slug }) => `${address}extensions/${slug}.js`,
-        icon: (image) => (image ? `${address}extensions/${image}` : (extensionGallery ?? address) + NO_IMAGE),
-        docs: (slug) => `${address}extensions/${slug}`,
-        projects: `${address}extensions/`,
-      })(entries.filter((entry): entry is GalleryEntry => typeof entry === "object" && entry !== null)),
-  }),
+  astra: (address) => {
+    const read = reader({
+      tag: "astra",
+      script: ({ slug }) => `${address}extensions/${slug}.js`,
+      icon: (image) => (image ? `${address}extensions/${image}` : (extensionGallery ?? address) + NO_IMAGE),
+      docs: (slug) => `${address}extensions/${slug}`,
+      projects: `${address}extensions/`,
+    });
+    return {
+      index: `${address}extensions/generated-metadata/extensions-v0.json`,
+      read: (entry: GalleryEntry | null) => (typeof entry === "object" && entry ? read(entry) : []),
+    };
+  },
   holver: (address) => ({
     index: `${address}generated-metadata/extensions-v0.json`,
     read: reader({
@@ -192,11 +193,18 @@ async function readPrismMod(address: string): Promise<ExtensionLibraryItem[]> {
   }));
 }
 
-async function readGallery({ index, read }: Gallery): Promise<ExtensionLibraryItem[]> {
+async function readGallery({ index, read }: Gallery, skipsBroken: boolean): Promise<ExtensionLibraryItem[]> {
   const response = await request(index);
   if (!response.ok) throw new Error(`HTTP error! status: ${response.status}`);
-  const { extensions } = (await response.json()) as { extensions: never };
-  return read(extensions);
+  const { extensions } = (await response.json()) as { extensions: Record<string, never> };
+  return Object.entries(extensions).flatMap(([name, entry]) => {
+    try {
+      return read(entry, name);
+    } catch (error) {
+      if (skipsBroken) return [];
+      throw error;
+    }
+  });
 }
 
 export interface GalleryContents {
@@ -211,8 +219,8 @@ export interface GalleryContents {
 let extensionGalleryCache: GalleryContents | null = null;
 export const loadedGalleries = (): GalleryContents | null => extensionGalleryCache;
 
-/** Reads all galleries. Those that fail offer nothing. */
-export async function readGalleries(): Promise<GalleryContents> {
+/** Reads all galleries. Those that fail offer nothing, and so do those with a broken entry, unless it is skipped. */
+export async function readGalleries({ skipsBroken = false } = {}): Promise<GalleryContents> {
   const failed = new Set<ExtensionSource>();
   const attempt = (source: ExtensionSource, reading: Promise<ExtensionLibraryItem[]>) =>
     reading.catch((error) => {
@@ -220,7 +228,7 @@ export async function readGalleries(): Promise<GalleryContents> {
       failed.add(source);
       return [];
     });
-  const lists = galleries.map((gallery) => attempt(gallery.source, readGallery(gallery)));
+  const lists = galleries.map((gallery) => attempt(gallery.source, readGallery(gallery, skipsBroken)));
   if (otherGalleries.prismMod) {
     const place = galleries.filter(({ source }) => ["kelvra", "pq", "astra"].includes(source)).length;
     lists.splice(place, 0, attempt("pm", readPrismMod(otherGalleries.prismMod)));

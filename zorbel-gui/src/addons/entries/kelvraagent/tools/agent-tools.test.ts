@@ -351,6 +351,8 @@ test("every example that a model is shown can be used as it stands", async () =>
 });
 
 test("help on any name of a block shows an example that works", async () => {
+  run.vm.runtime.getTargetForStage()!.createVariable("go", "go", "broadcast_msg");
+  expect((await call("getBlockHelp", { opcode: "event_broadcast" })).example).toContain('BROADCAST_INPUT: "go"');
   for (const name of ["operator.less", "pen.down", "control.start_as_clone", "LOOKS_SAY"]) {
     expect(await call("getBlockHelp", { opcode: name })).toMatchObject({ success: true });
   }
@@ -468,9 +470,10 @@ test("large lists are read in pieces", async () => {
 });
 
 test("extensions of the library's galleries are found", async () => {
-  const Draw = { desc: "Draws.", url: "draw.js", tags: ["art"], creator: "Ada" };
+  const Draw = { desc: "Draws.", url: "draw.js", tags: ["art", "zorbel"], creator: "Ada" };
+  const Broken = { ...Draw, creator: "Ada, " };
   vi.stubGlobal("fetch", async (address: string) =>
-    Response.json({ extensions: address.startsWith("https://quillon.example/") ? { Draw } : [] }),
+    Response.json({ extensions: address.startsWith("https://quillon.example/") ? { Broken, Draw } : [] }),
   );
   expect(await call("searchExtensions", { query: "draw", source: "quillon" })).toMatchObject({
     matches: [{ extensionId: "Draw", credits: ["Ada"], incompatibleWithZorbel: false }],

@@ -99,7 +99,8 @@ function extensionUrlStem(address: unknown): string {
 
 function toItem(item: ExtensionLibraryItem): ExtensionCatalogItem {
   const { credits = [], description, name, tags = [] } = item;
-  const source = sourceOf(item);
+  // Those before it are the makers' own words, which may be names of other galleries.
+  const source = sourceOf({ ...item, tags: tags.slice(-1) });
   return {
     ...item,
     name: catalogText(name),
@@ -110,7 +111,10 @@ function toItem(item: ExtensionLibraryItem): ExtensionCatalogItem {
   };
 }
 
-const readItems = async (): Promise<ExtensionCatalogItem[]> => (await readGalleries()).items.map(toItem);
+async function readItems(): Promise<ExtensionCatalogItem[]> {
+  const { items } = await readGalleries({ skipsBroken: true });
+  return items.map(toItem);
+}
 
 const FRESH = 300_000;
 let remote: { items: Promise<ExtensionCatalogItem[]>; time: number } | null = null;

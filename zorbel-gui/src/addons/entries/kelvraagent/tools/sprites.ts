@@ -27,7 +27,7 @@ const named = (costumes: readonly Costume[]) =>
 
 /** What a model is told of a rotation style that does not exist: the sprite keeps its own. */
 const warningsOn = (style: unknown): { warnings?: string[] } =>
-  style === undefined || ROTATION_STYLES.includes(textOr(style, ""))
+  style === undefined || style === null || ROTATION_STYLES.includes(textOr(style, ""))
     ? {}
     : { warnings: [`There is no rotationStyle ${JSON.stringify(style)}. Use one of: ${ROTATION_STYLES.join(", ")}.`] };
 
