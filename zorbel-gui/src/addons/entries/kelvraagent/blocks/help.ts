@@ -31,9 +31,8 @@ const fieldSamples: Readonly<Record<string, string>> = {
   CLONE: "_myself_",
 };
 
-function _sampleFieldValue(name: string, { defaultValue, menuOptions, type }: FieldMeta): unknown {
-  const isData = /^(variable|list|broadcast)$/.test(type);
-  const known = isData ? undefined : [menuOptions?.[0]?.value, defaultValue].find((value) => (value ?? "") !== "");
+function _sampleFieldValue(name: string, { defaultValue, menuOptions }: FieldMeta): unknown {
+  const known = [menuOptions?.[0]?.value, defaultValue].find((value) => (value ?? "") !== "");
   if (known !== undefined) return known;
   const sample = Object.keys(fieldSamples).find((part) => name.toUpperCase().includes(part));
   return sample ? fieldSamples[sample] : name.toLowerCase() || "value";
@@ -208,7 +207,7 @@ function matchingBlocks(blocks: readonly Labelled[], words: readonly string[]): 
 /** Blocks by their names, labels and search words. */
 export function searchBlocks(
   knowledge: BlockKnowledge,
-  { query, maxResults, includeExamples = true }: BlockQuery,
+  { query, maxResults, includeExamples }: BlockQuery,
 ): ToolResult {
   const words = String(query ?? "")
     .toLowerCase()
@@ -218,7 +217,7 @@ export function searchBlocks(
   const limit = Math.min(50, Math.max(1, Number(maxResults) || 12));
   const matches: Record<string, unknown>[] = [];
   const add = ({ example, notes, ...match }: Record<string, unknown>) =>
-    matches.push({ ...match, ...(includeExamples ? { example } : {}), notes });
+    matches.push({ ...match, ...(includeExamples === false ? {} : { example }), notes });
   if (customBlockQueryPattern.test(words.join(" "))) {
     const { menus: _none, ...record } = defineRecord;
     add({
