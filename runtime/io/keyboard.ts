@@ -48,7 +48,8 @@ const codes: Readonly<Record<number, string>> = {
   145: "scroll lock",
 };
 
-const storedNames = new Set(Object.values(namedKeys));
+/** Keys that projects know by a word. Menus offer only some of them. */
+export const keyNames: ReadonlySet<string> = new Set(Object.values(namedKeys));
 
 /** The project's name of a key, or "" for keys that projects do not know. */
 function nameOfKey(key: unknown): string {
@@ -66,7 +67,7 @@ function nameOfArgument(value: unknown): string {
     return codes[value] ?? String(value).charAt(0);
   }
   const text = String(value).toLowerCase();
-  if (text === "any" || storedNames.has(text)) return text;
+  if (text === "any" || keyNames.has(text)) return text;
   return text.length > 1 ? [...text][0]! : text === " " ? "space" : text;
 }
 

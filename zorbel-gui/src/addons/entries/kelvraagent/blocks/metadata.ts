@@ -219,7 +219,7 @@ export class BlockKnowledge {
     target: Target | undefined,
     loaded: MenuRecord | undefined,
   ): MenuOption[] {
-    const names = from ? this.names(from, target) : [];
+    const names = menu === "PROPERTY" ? this.variablesOfAll(values) : from ? this.names(from, target) : [];
     const shown = new Map(loaded?.options().map(([text, value]) => [value, text]));
     const textOf = (value: string) =>
       shown.get(value) ?? extensionMenuTexts[menu]?.[value] ?? menuText(english, menu, value);
@@ -227,6 +227,13 @@ export class BlockKnowledge {
       ...values.map((value) => ({ text: textOf(value), value })),
       ...names.map((name) => ({ text: name, value: name })),
     ];
+  }
+
+  /** "[x position] of [Sprite1]" also reads the variables of whoever is chosen there. */
+  private variablesOfAll(properties: readonly string[]): string[] {
+    const originals = this.runtime?.targets.filter(({ isOriginal }) => isOriginal) ?? [];
+    const names = originals.flatMap((each) => each.getAllVariableNamesInScopeByType("", true));
+    return [...new Set(names)].filter((name) => !properties.includes(name));
   }
 
   private names(source: MenuSource, target: Target | undefined): string[] {

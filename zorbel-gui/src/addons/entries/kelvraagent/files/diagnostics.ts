@@ -1,4 +1,5 @@
 import { valueShadowFields } from "#runtime/blocks/catalog.ts";
+import { keyNames } from "#runtime/io/keyboard.ts";
 import { readList } from "#runtime/model/blocks.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockKnowledge } from "../blocks/metadata.ts";
@@ -48,11 +49,12 @@ function choiceIn(block: UcfBlock, name: string, { shadow }: FieldMeta, byId: Re
   return byId.get(block.inputs[name]?.block ?? "")?.fields[shadow.field]?.value;
 }
 
-/** A choice that the menu does not have. Costumes, backdrops and sounds go by their numbers too, and keys by their letters. */
+/** A choice that the menu does not have. Costumes, backdrops and sounds go by their numbers too, and keys by their letters or names. */
 function isUnknownChoice(name: string, value: unknown, { menuOptions, type }: FieldMeta): boolean {
   if (value === undefined || !menuOptions?.length || /^(variable|list|broadcast)$/.test(type)) return false;
   const text = String(value);
-  if ((name === "KEY_OPTION" && [...text].length === 1) || Number.isFinite(Number(text))) return false;
+  if (name === "KEY_OPTION" && ([...text].length === 1 || keyNames.has(text))) return false;
+  if (Number.isFinite(Number(text))) return false;
   // The blocks understand these words, though no menu offers them.
   if (/^(next|previous|random) (costume|backdrop)$/.test(text)) return false;
   return !menuOptions.some((option) => String(option.value) === text);

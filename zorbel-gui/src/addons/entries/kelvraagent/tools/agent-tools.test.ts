@@ -150,7 +150,7 @@ describe("a patch", () => {
     expect(run.vm.runtime.getTargetForStage()!.variables).toHaveProperty([fields.VARIABLE!.id!]);
   });
 
-  test("means a variable also by its id, or with blanks around its name", async () => {
+  test("means a variable also by its id, with blanks around its name, and as a property of its holder", async () => {
     const { variables } = run.vm.runtime.getTargetForStage()!;
     const [score] = Object.values(variables).filter(({ name }) => name === "score");
     for (const name of [score!.id, " score "]) {
@@ -160,6 +160,9 @@ describe("a patch", () => {
     const read = Object.values(cat().blocks._blocks).filter(({ opcode }) => opcode === "data_variable");
     expect(read.map(({ fields }) => fields.VARIABLE)).toMatchObject(Array(2).fill({ id: score!.id, value: "score" }));
     expect(Object.values(variables)).toHaveLength(1);
+    const readsIt = 'looks.say({ MESSAGE: sensing.of({ $field_PROPERTY: "score", $field_OBJECT: "_stage_" }) });';
+    const result = await patch("*** Update File: /stage.js", "// @script a", readsIt);
+    expect(result.diagnostics[0].warnings).toEqual([]);
   });
 
   test("of a custom block leaves its calls their arguments", async () => {
