@@ -44,9 +44,15 @@ export async function readToken(): Promise<string> {
 
 export const keepToken = (token: string): Promise<boolean> => putSecret(SECRET_NAME, token);
 
-/** Whether the user wants the bridge, without a look at its secret. */
-export const readBridgeSwitch = (): boolean => readConfig().enabled;
+/** Whether there is work for the bridge: the user wants it, or its token still stands beside the other settings. */
+export function needsBridge(): boolean {
+  const { enabled, token } = readStored();
+  return Boolean(enabled || token);
+}
 
-/** For the bridge that starts next. */
+/** For the bridge that starts next, which puts an old token away. */
 export const switchBridgeOn = (): void =>
-  localStorage.setItem(STORAGE_KEY, JSON.stringify({ ...readStored(), enabled: true }));
+  localStorage.setItem(
+    STORAGE_KEY,
+    JSON.stringify({ ...readConfig(), enabled: true, token: readStored().token ?? "" }),
+  );

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { VirtualMachine } from "#runtime/vm.ts";
 import { setPortProbe } from "../../../../lib/local-programs.ts";
+import { needsBridge } from "./bridge-config.ts";
 import { ToolBridge } from "./tool-bridge.ts";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -32,4 +33,16 @@ test("the address with the token is used only while somebody listens", async () 
   expect(addresses).toEqual([expect.stringMatching(/^ws:\/\/127\.0\.0\.1:5000\/agent\?token=[0-9a-f]{32}$/)]);
   bridge.disconnect();
   vi.useRealTimers();
+});
+
+test("a token that stands beside the other settings is put away, though the bridge is off", async () => {
+  let settings = JSON.stringify({ enabled: false, port: 5000, token: "old" });
+  vi.stubGlobal("localStorage", {
+    getItem: () => settings,
+    setItem: (_key: string, text: string) => (settings = text),
+  });
+  expect(needsBridge()).toBe(true);
+  await new ToolBridge(new VirtualMachine()).start();
+  expect(JSON.parse(settings)).toEqual({ enabled: false, port: 5000, token: "" });
+  expect(needsBridge()).toBe(false);
 });

@@ -1,12 +1,12 @@
 import { useEffect, useReducer, useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { DEFAULT_PORT, readBridgeSwitch, switchBridgeOn } from "./bridge-config.ts";
+import { DEFAULT_PORT, needsBridge, switchBridgeOn } from "./bridge-config.ts";
 import type { ToolBridge } from "./tool-bridge.ts";
 
 /** The one bridge of an editor window, with what is shown of it. It is loaded when somebody wants it. */
 export function useAgentBridge(vm: VirtualMachine) {
   const [, refresh] = useReducer((count: number) => count + 1, 0);
-  const [isWanted, setWanted] = useState(readBridgeSwitch);
+  const [isWanted, setWanted] = useState(needsBridge);
   const current = useRef<ToolBridge | null>(null);
 
   useEffect(() => {

@@ -5,7 +5,7 @@ import { loadOnce } from "#widgets/on-demand/load-once.ts";
 import { useLoaded } from "#widgets/on-demand/use-loaded.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { type AddedContext, registerAddToChatMenuItem } from "../attachments/chat-menu-item.ts";
-import { readBridgeSwitch } from "../bridge/bridge-config.ts";
+import { needsBridge } from "../bridge/bridge-config.ts";
 import { Launcher } from "./launcher.tsx";
 import { markOpen, wasLeftOpen } from "./open-mark.ts";
 import { PanelBoundary } from "./panel-boundary.tsx";
@@ -59,7 +59,7 @@ export function KelvraAgent({ editorThemeMode, tabs, ...props }: Props) {
   const [isOpen, setOpen] = useState(false);
   const [isLeftOpen, setLeftOpen] = useState(false);
   // A program that waits for the agent's tools needs no window.
-  const [isWanted, setWanted] = useState(readBridgeSwitch);
+  const [isWanted, setWanted] = useState(needsBridge);
   const [themeMode, setThemeMode] = useState(editorThemeMode);
   const [added, setAdded] = useState(nothing);
   const [isBusy, setBusy] = useState(false);
