@@ -13,10 +13,12 @@ export function formatText({ id, defaultMessage }: MessageDescriptor, values: Re
   return text.replace(/\{(\w+)\}/g, (mark, name: string) => values[name] ?? mark);
 }
 
+/** By whose rules numbers and times are written in the editor's language. */
+export const localeNow = (): string => formattingLocale(AddonHooks.appStateStore?.getState().locales.locale ?? "en");
+
 /** A number with two decimals, after a point or a comma as the editor's language has it. */
 export function formatDecimals(value: number): string {
-  const locale = AddonHooks.appStateStore?.getState().locales.locale ?? "en";
-  return value.toLocaleString(formattingLocale(locale), {
+  return value.toLocaleString(localeNow(), {
     maximumFractionDigits: 2,
     minimumFractionDigits: 2,
     numberingSystem: "latn",

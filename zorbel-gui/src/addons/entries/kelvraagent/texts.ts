@@ -1,4 +1,4 @@
-export { formatDecimals, formatText as agentText } from "../../../lib/format-text.ts";
+export { formatDecimals, formatText as agentText, localeNow } from "../../../lib/format-text.ts";
 
 import { createTranslate, readTables } from "../../runtime/messages.ts";
 

@@ -1,7 +1,7 @@
 import { defineMessages, type MessageDescriptor } from "react-intl";
-import { downloadBlob } from "../../../../lib/download-blob.ts";
+import { deliverBlob } from "../../../../lib/download-blob.ts";
 import { guiLog } from "../../../../lib/log.ts";
-import { agentText } from "../texts.ts";
+import { agentText, localeNow } from "../texts.ts";
 import type { ChatMessage } from "./types.ts";
 
 const notes = defineMessages({
@@ -142,7 +142,7 @@ export function conversationText({ id, messages, title }: Session): string {
     "# KelvraAgent Conversation Export",
     `title: ${title || agentText(notes.untitled)}`,
     `sessionId: ${id || "unsaved"}`,
-    `exportedAt: ${new Date().toLocaleString()}`,
+    `exportedAt: ${new Date().toLocaleString(localeNow())}`,
     `messages: ${messages.length}`,
     "note: tool args/results are compacted; long fields keep head/tail with omitted length.",
   ];
@@ -152,7 +152,8 @@ export function conversationText({ id, messages, title }: Session): string {
 
 /** Copies the conversation, or saves it where the clipboard refuses. */
 export async function exportConversation(session: Session): Promise<void> {
-  const tell = (message: MessageDescriptor, count = 0) => alert(agentText(message, { count: count.toLocaleString() }));
+  const tell = (message: MessageDescriptor, count = 0) =>
+    alert(agentText(message, { count: count.toLocaleString(localeNow()) }));
   if (!session.messages.length) return tell(notes.empty);
   const text = conversationText(session);
   try {
@@ -161,7 +162,9 @@ export async function exportConversation(session: Session): Promise<void> {
   } catch (error) {
     guiLog.warn("[KelvraAgent] Failed to copy conversation export, falling back to download", error);
     const name = (session.title ?? "").replace(/[\\/:*?"<>|]+/g, "_").slice(0, 48) || "kelvraagent-session";
-    await downloadBlob(`${name}.txt`, new Blob([text], { type: "text/plain;charset=utf-8" }));
-    tell(notes.downloaded, text.length);
+    const file = new Blob([text], { type: "text/plain;charset=utf-8" });
+    // No place may be chosen for it. When it cannot be written, the user has been told already.
+    const outcome = await deliverBlob(`${name}.txt`, file).catch(() => null);
+    if (outcome === "saved") tell(notes.downloaded, text.length);
   }
 }
