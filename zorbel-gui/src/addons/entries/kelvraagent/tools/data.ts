@@ -115,7 +115,6 @@ export class DataTools extends ProjectFiles {
   getDataSummary(given: TargetArguments & { names?: unknown; sampleCount?: unknown }): ToolResult {
     const sampleCount = wholeNumber(given.sampleCount, 10, 1, 100);
     const one = given.targetId || given.targetName ? this.findTarget(given) : undefined;
-    if ((given.targetId || given.targetName) && !one) return { success: false, error: "Target not found." };
     const names = new Set((Array.isArray(given.names) ? given.names : []).map(lowered).filter(Boolean));
     const targets = (one ? [one] : this.targets).map((target) => {
       const data = Object.values(target.variables).filter(({ name }) => !names.size || names.has(lowered(name)));

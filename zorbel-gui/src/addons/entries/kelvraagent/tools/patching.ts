@@ -61,6 +61,8 @@ const sizeThresholds = {
   hugeProjectMaxListLength: 50_000,
 };
 const LARGE_TEXT = 1_048_576;
+const LARGE_NOTE =
+  "Large runtime data detected; applyPatch used compact output and skipped full project snapshot serialization.";
 /** So many letters of scripts go into an answer that nobody has asked for. */
 const LONGEST_NEWS = 20_000;
 
@@ -216,9 +218,10 @@ export class PatchTools extends DataTools {
       for (const { takeBack } of written.reverse()) await takeBack();
       keepDrafts();
       const message = (error as Error).message || "Failed to apply virtual file changes";
+      const drafts = costumes.length ? ". Costume drafts were saved in KelvraAgent memory." : "";
       return {
         success: false,
-        error: message,
+        error: message + drafts,
         ...about,
         rolledBack: true,
         draftSaved: costumes.length > 0,
@@ -240,6 +243,7 @@ export class PatchTools extends DataTools {
       scriptOperationCount,
       syncResults,
       diagnostics,
+      ...(sizeProfile.isSmall ? {} : { note: LARGE_NOTE }),
     };
   }
 
