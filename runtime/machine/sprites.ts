@@ -102,8 +102,9 @@ export class MachineSprites extends MachineBase {
     this.emitTargetsUpdate();
   }
 
-  private freeSpriteName(name: string, except?: Target): string {
-    const sprites = this.originals().filter((target) => target !== except);
+  /** The name that a sprite gets when it is to have this one. The stage's is free: no block knows the stage by its name. */
+  freeSpriteName(name: string, except?: Target): string {
+    const sprites = this.originals().filter((target) => !target.isStage && target !== except);
     return uniqueName(name, [...reservedNames, ...sprites.map((target) => target.getName())]);
   }
 

@@ -53,7 +53,7 @@ export async function restoreSnapshot(vm: VirtualMachine, snapshot: SessionSnaps
     throw new Error("Another project is being loaded");
   }
   const isOther = isOfOtherProject(vm, snapshot);
-  const edited = vm.editingTarget?.getName();
+  const edited = vm.editingTarget;
   vm.quit();
   try {
     await vm.loadProject(JSON.parse(projectJson));
@@ -62,7 +62,7 @@ export async function restoreSnapshot(vm: VirtualMachine, snapshot: SessionSnaps
   }
   const stage = vm.runtime.getTargetForStage();
   if (stage && project) projects.set(stage, project);
-  const target = vm.runtime.targets.find((one) => one.isOriginal && one.getName() === edited);
+  const target = edited?.isStage ? stage : vm.runtime.getSpriteTargetByName(edited?.getName() ?? "");
   if (target) vm.setEditingTarget(target.id);
   // The open file belongs to what was there just now.
   if (isOther) store?.dispatch(setFileHandle(null));

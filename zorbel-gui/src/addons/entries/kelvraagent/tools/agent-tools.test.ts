@@ -414,6 +414,15 @@ test.each([
   expect([rotationCenterX, rotationCenterY]).toEqual(centre);
 });
 
+test("a new sprite gets the name that it is asked for, or is not made", async () => {
+  run.vm.attachStorage(new ZorbelStorage());
+  const make = (name: string) => call("createSpriteWithSvg", { name, svg: "<svg></svg>" });
+  expect(await make("Stage")).toMatchObject({ success: true, name: "Stage" });
+  expect(await make("_mouse_")).toMatchObject({ success: false, error: expect.stringContaining('"_mouse_2"') });
+  expect(await make("cat 2")).toMatchObject({ success: false, existingTargetName: "Cat" });
+  expect(run.vm.runtime.targets.map((target) => target.getName())).toEqual(["Stage", "Cat", "Stage"]);
+});
+
 test("the first drawing on an empty costume stands in the middle of its sprite", async () => {
   run.vm.attachStorage(new ZorbelStorage());
   const files: { kind: string; path: string }[] = await call("listFiles");

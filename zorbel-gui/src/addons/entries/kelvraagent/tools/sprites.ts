@@ -14,7 +14,11 @@ type Arguments = TargetArguments & Record<string, unknown>;
 const noTarget = failure("Target not found.");
 const KEEP_ONE = "A target must keep at least one costume/backdrop.";
 
-const textOr = (value: unknown, usual: string): string => (typeof value === "string" && value.trim()) || usual;
+/** Callers read this; no sprite comes up here that nobody has asked for. */
+const noneRemoved = { removedUnexpectedTargets: [] };
+
+/** Models also call things by numbers. */
+const textOr = (value: unknown, usual: string): string => String(value ?? "").trim() || usual;
 const numberOr = (value: unknown, usual: number): number => {
   const number = Number(value ?? usual);
   return Number.isFinite(number) ? number : usual;
@@ -53,7 +57,14 @@ export class SpriteTools extends OverviewTools {
     if (known) {
       return failure(
         `Sprite "${name}" already exists. Use addCostumeWithSvg to add another costume to the existing sprite instead of creating a duplicate sprite.`,
-        { existingTargetId: known.id, existingTargetName: _getTargetName(known) },
+        { existingTargetId: known.id, existingTargetName: _getTargetName(known), ...noneRemoved },
+      );
+    }
+    const freeName = this.vm.freeSpriteName(name);
+    if (freeName !== name) {
+      return failure(
+        `Sprite creation was cancelled because Zorbel created "${freeName}" instead of the requested "${name}". Use addCostumeWithSvg for existing sprites.`,
+        noneRemoved,
       );
     }
     const costumeName = textOr(given.costumeName, "costume1");
@@ -63,10 +74,10 @@ export class SpriteTools extends OverviewTools {
     sprite.costumes = [costume];
     const target = sprite.createClone();
     await this.vm.installTargets([target], noExtensions(), false);
-    target.setRotationStyle(textOr(given.rotationStyle, "all around"));
-    target.setDirection(numberOr(given.direction, 90));
+    target.setXY(numberOr(given.x, 0), numberOr(given.y, 0));
     target.setSize(numberOr(given.size, 100));
-    target.setXY(numberOr(given.x, 0), numberOr(given.y, 0), true);
+    target.setDirection(numberOr(given.direction, 90));
+    target.setRotationStyle(textOr(given.rotationStyle, "all around"));
     this.changed();
     const { direction, rotationStyle, size, visible, x, y } = target;
     const { rotationCenterX, rotationCenterY } = costume;
@@ -170,6 +181,7 @@ export class SpriteTools extends OverviewTools {
       rotationCenterX,
       rotationCenterY,
       currentCostumeIndex: target.currentCostume,
+      ...noneRemoved,
     };
   }
 
