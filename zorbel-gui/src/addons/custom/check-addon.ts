@@ -2,6 +2,9 @@ import { isRecord } from "#runtime/serialise/stored.ts";
 import type { AddonManifest, AddonManifests } from "../manifest.ts";
 import type { AddonFiles } from "./custom-addons-db.ts";
 
+/** An add-on that is refused. The message is for the user. */
+export class RefusedAddon extends Error {}
+
 const settingTypes = ["boolean", "integer", "positive_integer", "string", "color", "select"];
 /** These stand beside the settings where an add-on's state is kept. */
 const reservedSettingIds = ["enabled", "dirty"];
@@ -47,7 +50,7 @@ const checkEach = (what: string, entries: unknown[], check: (entry: unknown) => 
 function settingErrors(setting: unknown, known: string[], settingIds: unknown[]): string[] {
   const errors = needTexts(setting, "id", "name", "type");
   const [id, type] = [field(setting, "id"), field(setting, "type")];
-  if (isText(type) && !settingTypes.includes(type)) errors.push(`invalid type "${type}"`);
+  if (type && !settingTypes.includes(type as string)) errors.push(`invalid type "${type}"`);
   if (isText(id) && reservedSettingIds.includes(id)) errors.push(`the id "${id}" is reserved`);
   if (type === "select" && !isOptionList(field(setting, "potentialValues"))) {
     errors.push('missing or invalid "potentialValues" field');

@@ -1,5 +1,4 @@
-import { RefusedAddon } from "./install-addon.ts";
-import { type AddonPackage, type PackedFile, readFolder } from "./read-package.ts";
+import type { PackedFile } from "./read-package.ts";
 
 declare global {
   interface Window {
@@ -7,21 +6,17 @@ declare global {
   }
 }
 
-/** Asks for a folder with an add-on. Null when the user wants none. */
-export async function chooseFolder(): Promise<AddonPackage | null> {
-  const files = window.showDirectoryPicker ? await pickFolder() : await pickFolderByField();
-  if (files?.length === 0) throw new RefusedAddon("No files found in the selected folder");
-  return files && readFolder(files);
-}
+/** Asks for a folder and gives its files. Null when the user wants none. */
+export const chooseFolder = (): Promise<PackedFile[] | null> =>
+  window.showDirectoryPicker ? pickFolder() : pickFolderByField();
 
 async function pickFolder(): Promise<PackedFile[] | null> {
   try {
     const folder = await window.showDirectoryPicker!();
     return await readDirectory(folder, folder.name);
   } catch (error) {
-    const { name, message } = error as Error;
-    if (name === "AbortError") return null;
-    throw new RefusedAddon(`Error: ${message}`);
+    if ((error as Error).name === "AbortError") return null;
+    throw error;
   }
 }
 

@@ -1,11 +1,14 @@
 import { builtinAddonManifests } from "../catalogue.ts";
 import type { AddonManifest } from "../manifest.ts";
-import { normalizeManifest, validateAddonFiles, validateAddonId, validateManifest } from "./check-addon.ts";
+import {
+  normalizeManifest,
+  RefusedAddon,
+  validateAddonFiles,
+  validateAddonId,
+  validateManifest,
+} from "./check-addon.ts";
 import { customAddonsDB } from "./custom-addons-db.ts";
 import type { AddonPackage } from "./read-package.ts";
-
-/** An add-on that is refused. The message is for the user. */
-export class RefusedAddon extends Error {}
 
 function parseManifest({ name, manifest, files }: AddonPackage): Partial<AddonManifest> & { id?: unknown } {
   if (manifest === null) {

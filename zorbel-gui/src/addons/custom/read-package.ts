@@ -1,4 +1,5 @@
 import { readAsDataURL } from "../../lib/read-data-url.ts";
+import { RefusedAddon } from "./check-addon.ts";
 import type { AddonFiles } from "./custom-addons-db.ts";
 
 export interface PackedFile {
@@ -38,6 +39,7 @@ async function readFiles(packed: PackedFile[], prefix: string): Promise<AddonFil
 
 /** The files of a chosen folder, whose name begins each path. */
 export async function readFolder(packed: PackedFile[]): Promise<AddonPackage> {
+  if (packed.length === 0) throw new RefusedAddon("No files found in the selected folder");
   const [folder, ...rest] = packed[0]!.path.split("/");
   const manifest = packed.find(({ path }) => baseName(path) === MANIFEST);
   return {

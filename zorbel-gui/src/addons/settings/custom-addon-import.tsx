@@ -1,9 +1,10 @@
 import { useEffect, useState } from "react";
 import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
+import { RefusedAddon } from "../custom/check-addon.ts";
 import { chooseFolder } from "../custom/choose-folder.ts";
-import { installAddon, RefusedAddon } from "../custom/install-addon.ts";
-import { type AddonPackage, readZip } from "../custom/read-package.ts";
+import { installAddon } from "../custom/install-addon.ts";
+import { type AddonPackage, readFolder, readZip } from "../custom/read-package.ts";
 import styles from "./custom-addon-import.module.css";
 import { text } from "./texts.ts";
 
@@ -18,7 +19,7 @@ interface Message {
 
 /** Takes in add-ons of the user's own, from a folder or an archive. */
 export function CustomAddonImport({ onImportSuccess }: { onImportSuccess: () => void }) {
-  const [isImporting, setImporting] = useState(false);
+  const [work, setWork] = useState<"choosing" | "importing" | null>(null);
   const [message, setMessage] = useState<Message | null>(takeSuccess);
 
   useEffect(() => {
@@ -27,36 +28,46 @@ export function CustomAddonImport({ onImportSuccess }: { onImportSuccess: () => 
     return () => clearTimeout(timer);
   }, [message]);
 
-  const importFrom = async (read: () => Promise<AddonPackage | null>) => {
-    setImporting(true);
+  const importFrom = async (source: "folder" | "ZIP", read: () => Promise<AddonPackage>) => {
+    setWork("importing");
     setMessage(null);
     try {
-      const addon = await read();
-      if (!addon) return;
-      const name = await installAddon(addon, (id) => confirm(text("customAddonConfirmReplace", { id })));
+      const name = await installAddon(await read(), (id) => confirm(text("customAddonConfirmReplace", { id })));
       sessionStorage.setItem(IMPORTED, name);
       onImportSuccess();
     } catch (error) {
       const { message: reason } = error as Error;
-      if (!(error instanceof RefusedAddon)) console.error("Error loading addon:", error);
+      if (!(error instanceof RefusedAddon)) console.error(`Error loading addon from ${source}:`, error);
       setMessage({ text: error instanceof RefusedAddon ? reason : `Failed to load addon: ${reason}`, isError: true });
     } finally {
-      setImporting(false);
+      setWork(null);
     }
   };
+  const importFolder = async () => {
+    setWork("choosing");
+    try {
+      const files = await chooseFolder();
+      if (files) await importFrom("folder", () => readFolder(files));
+    } catch (error) {
+      setMessage({ text: `Error: ${(error as Error).message}`, isError: true });
+    } finally {
+      setWork(null);
+    }
+  };
+  const isImporting = work === "importing";
 
   return (
     <section className={styles.panel}>
       <div className={styles.row}>
         <span className={styles.hint}>{text("customAddonHint")}</span>
         <span className={styles.buttons}>
-          <PlainButton disabled={isImporting} onClick={() => void importFrom(chooseFolder)}>
+          <PlainButton disabled={work !== null} onClick={() => void importFolder()}>
             {text(isImporting ? "customAddonImporting" : "customAddonSelectFolder")}
           </PlainButton>
           <PlainFileButton
             accept=".zip"
-            disabled={isImporting}
-            onChoose={(archive) => void importFrom(() => readZip(archive))}
+            disabled={work !== null}
+            onChoose={(archive) => void importFrom("ZIP", () => readZip(archive))}
           >
             {text(isImporting ? "customAddonImporting" : "customAddonImportZip")}
           </PlainFileButton>
