@@ -414,6 +414,16 @@ test.each([
   expect([rotationCenterX, rotationCenterY]).toEqual(centre);
 });
 
+test.each([
+  [{}, ["Stage", "Cat"]],
+  [{ targetName: " stage" }, ["Stage"]],
+  [{ targetName: "Dog" }, ["Cat"]],
+  [{ targetId: "gone" }, []],
+])("costumes are listed for %j", async (given, names) => {
+  const { targets } = await call("listCostumes", given);
+  expect(targets.map(({ targetName }: { targetName: string }) => targetName)).toEqual(names);
+});
+
 test("a new sprite gets the name that it is asked for, or is not made", async () => {
   run.vm.attachStorage(new ZorbelStorage());
   const make = (name: string) => call("createSpriteWithSvg", { name, svg: "<svg></svg>" });

@@ -98,10 +98,11 @@ export class SpriteTools extends OverviewTools {
 
   listCostumes(given: Arguments = {}): ToolResult {
     const isOne = given.targetId || given.targetName;
-    const one = isOne ? this.findTarget(given) : undefined;
-    if (isOne && !one) return noTarget;
+    // Looking does no harm, and the answer tells whose costumes they are.
+    const one = this.findTarget(given) ?? (given.targetId ? undefined : this.vm.editingTarget);
+    const listed = this.targets.filter((target) => !isOne || target === one);
     const paths = _getVirtualPathMapForTargets(this.targets);
-    const targets = (one ? [one] : this.targets).map((target) => {
+    const targets = listed.map((target) => {
       const costumes = target.getCostumes();
       return {
         targetId: target.id,
