@@ -59,7 +59,7 @@ applyPatch format:
 +});
 *** End Patch
 - Lines begin with a space (context), "+" (added) or "-" (removed).
-- Behind @@ put the // @script marker of the script that you change, such as "@@ // @script abc event_whenflagclicked". Lines that fit several places are refused.
+- Behind @@ put the // @script marker of the script that you change, such as "@@ // @script abc event_whenflagclicked". Lines that fit several places are refused. Of a long line, such as a drawing in one line, a part that stands there once is enough.
 - An empty file, or a file that is replaced whole, may take its full new text right after the Update File line, without "+". Read it first: scripts that you leave out are deleted.
 - The answer names the marker under which each changed script stands now.
 

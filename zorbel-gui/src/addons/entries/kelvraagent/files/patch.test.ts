@@ -37,6 +37,16 @@ test.each<[string, string[], number[]]>([
   expect(removed(...hunk)).toEqual(lines);
 });
 
+test("a hunk changes a part of a line that stands there once", () => {
+  const drawing = '<svg><path fill="#f00" d="M0 0"/><path fill="#f00" d="M1 1"/>\n</svg>';
+  const change = (...hunk: string[]) =>
+    applyPatchHunks(drawing, parsePatchText(["*** Update File: /a.svg", "@@", ...hunk].join("\n"))[0]!.hunks);
+  expect(change('-"#f00" d="M1 1"/>', "-</s", '+"#00f"/>', "+</s")).toBe(
+    '<svg><path fill="#f00" d="M0 0"/><path fill="#00f"/>\n</svg>',
+  );
+  expect(() => change("-#f00", "+#00f")).toThrow("fits 2 places, at lines 1.");
+});
+
 test("empty lines without a mark are no lines of the file", () => {
   const [first, second] = parsePatchText(
     "*** Update File: /a\n@@\n\n+new\n\n+newer\n\n*** Update File: /b\n@@\n old\n\n-older\n*** End Patch\n",

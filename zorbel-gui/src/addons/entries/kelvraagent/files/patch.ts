@@ -103,6 +103,25 @@ function findLines(lines: readonly string[], old: readonly string[], [from, to]:
   return wanted.some(Boolean) ? find(lines.map(normalizeDslLine), wanted) : [];
 }
 
+interface Place {
+  lines: Range;
+  /** Where the text begins in the first line, when it is only a part of these lines. */
+  column?: number;
+}
+
+/** Each place at which a text stands within lines. A drawing is often one line. */
+function findPart(lines: readonly string[], part: string, [from, to]: Range): Place[] {
+  const found: Place[] = [];
+  const text = lines.slice(from, to).join("\n");
+  const height = part.split("\n").length;
+  let [line, lineStart] = [from, 0];
+  for (let at = text.indexOf(part); at >= 0; at = text.indexOf(part, at + part.length)) {
+    while (lineStart + lines[line]!.length < at) lineStart += lines[line++]!.length + 1;
+    found.push({ lines: [line, line + height], column: at - lineStart });
+  }
+  return found;
+}
+
 const markerId = (line: string): string | undefined => scriptMarkerPattern.exec(line)?.[1];
 
 /** Where what follows the text behind "@@" can stand: from that line to the end of its script. */
@@ -117,7 +136,7 @@ function rangesFrom(lines: readonly string[], anchor: string, [from, to]: Range)
 }
 
 /** The one place that a hunk means. Throws with an advice when there is none or more than one. */
-function placeOf(lines: readonly string[], { anchors, lines: hunk }: PatchHunk, position: number): Range {
+function placeOf(lines: readonly string[], { anchors, lines: hunk }: PatchHunk, position: number): Place {
   let ranges: Range[] = [[0, lines.length]];
   for (const anchor of anchors) {
     ranges = ranges.flatMap((range) => rangesFrom(lines, anchor, range));
@@ -128,36 +147,58 @@ function placeOf(lines: readonly string[], { anchors, lines: hunk }: PatchHunk, 
   }
   const old = hunk.filter((line) => !line.startsWith("+")).map((line) => line.slice(1));
   // New lines alone stand below the line that they name, else below the last change.
-  if (!old.length && !anchors.length) return [position, position];
+  if (!old.length && !anchors.length) return { lines: [position, position] };
   const isWithinScript = anchors.length > 0 && markerId(lines[ranges[0]![0]]!) === undefined;
-  const found = ranges.flatMap((range): Range[] => {
-    if (!old.length) return [[range[0] + 1, range[0] + 1]];
+  const search = (find: (range: Range) => Place[]): Place[] => {
     // Behind a line within a script, the nearest place is meant.
-    return findLines(lines, old, range).slice(0, isWithinScript ? 1 : undefined);
+    const found = ranges.flatMap((range) => find(range).slice(0, isWithinScript ? 1 : undefined));
+    return [...new Map(found.map((place) => [`${place.lines[0]}:${place.column}`, place])).values()];
+  };
+  const part = old.join("\n");
+  let places = search((range) => {
+    if (!old.length) return [{ lines: [range[0] + 1, range[0] + 1] }];
+    return findLines(lines, old, range).map((found) => ({ lines: found }));
   });
-  const places = [...new Map(found.map((place) => [place[0], place])).values()];
+  if (!places.length && part.trim()) places = search((range) => findPart(lines, part, range));
   if (places.length === 1) return places[0]!;
-  const quote = (text: readonly string[]) => text.join("\n").slice(0, 500);
-  if (places.length === 0) throw new Error(`Patch hunk did not match current virtual file content:\n${quote(old)}`);
-  const numbers = places.slice(0, 10).map(([start]) => start + 1);
+  if (places.length === 0) {
+    throw new Error(`Patch hunk did not match current virtual file content:\n${part.slice(0, 500)}`);
+  }
+  const numbers = [...new Set(places.map((place) => place.lines[0] + 1))].slice(0, 10);
   const marker = lines.find(markerId) ?? "// @script id";
   throw new Error(
-    `This hunk fits ${places.length} places, at lines ${numbers.join(", ")}. Say which one you mean: put the marker of its script behind "@@", such as "@@ ${marker}", or add the lines above and below as context.\n${quote(hunk)}`,
+    `This hunk fits ${places.length} places, at lines ${numbers.join(", ")}. Say which one you mean: put the marker of its script behind "@@", such as "@@ ${marker}", or add the text around it as context.\n${hunk.join("\n").slice(0, 500)}`,
   );
+}
+
+/** What stays is as it was, whatever the hunk leaves out of it. */
+function changeLines(lines: readonly string[], hunk: PatchHunk): string[] {
+  let at = 0;
+  return hunk.lines.flatMap((line) => {
+    if (line.startsWith("+")) return [line.slice(1)];
+    const old = lines[at++] ?? line.slice(1);
+    return line.startsWith("-") ? [] : [old];
+  });
+}
+
+function changePart(lines: readonly string[], hunk: PatchHunk, column: number): string[] {
+  const without = (mark: string) =>
+    hunk.lines
+      .filter((line) => !line.startsWith(mark))
+      .map((line) => line.slice(1))
+      .join("\n");
+  const text = lines.join("\n");
+  return splitLines(text.slice(0, column) + without("-") + text.slice(column + without("+").length));
 }
 
 export function applyPatchHunks(content: string, hunks: readonly PatchHunk[]): string {
   let lines = content === "" ? [] : splitLines(content);
   let position = 0;
   for (const hunk of hunks) {
-    const [start, end] = placeOf(lines, hunk, position);
-    let at = start;
-    const next = hunk.lines.flatMap((line) => {
-      if (line.startsWith("+")) return [line.slice(1)];
-      const old = at < end ? lines[at]! : line.slice(1);
-      at++;
-      return line.startsWith("-") ? [] : [old];
-    });
+    const { column, lines: place } = placeOf(lines, hunk, position);
+    const [start, end] = place;
+    const old = lines.slice(start, end);
+    const next = column === undefined ? changeLines(old, hunk) : changePart(old, hunk, column);
     lines = [...lines.slice(0, start), ...next, ...lines.slice(end)];
     position = start + next.length;
   }
