@@ -20,6 +20,8 @@ export type BridgeStatus = "disabled" | "connecting" | "connected" | "error";
 
 const RETRY_AFTER = 1500;
 const LONGEST_ANSWER = 2_097_152;
+/** All that the other program is told beside the overview of the project is shorter. */
+const LONGEST_GREETING = 100_000;
 
 interface Request {
   id?: unknown;
@@ -155,7 +157,7 @@ export class ToolBridge {
     try {
       const overview = this.tools.getProjectOverview();
       // The tools have to arrive, whatever the project holds.
-      return JSON.stringify(overview).length < LONGEST_ANSWER / 2 ? overview : null;
+      return JSON.stringify(overview).length < LONGEST_ANSWER - LONGEST_GREETING ? overview : null;
     } catch {
       return null;
     }

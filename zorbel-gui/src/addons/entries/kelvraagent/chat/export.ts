@@ -1,6 +1,5 @@
 import { defineMessages, type MessageDescriptor } from "react-intl";
 import { deliverBlob } from "../../../../lib/download-blob.ts";
-import { guiLog } from "../../../../lib/log.ts";
 import { agentText, localeNow } from "../texts.ts";
 import type { ChatMessage } from "./types.ts";
 
@@ -160,7 +159,7 @@ export async function exportConversation(session: Session): Promise<void> {
     await navigator.clipboard.writeText(text);
     tell(notes.copied, text.length);
   } catch (error) {
-    guiLog.warn("[KelvraAgent] Failed to copy conversation export, falling back to download", error);
+    console.warn("[KelvraAgent] Failed to copy conversation export, falling back to download", error);
     const name = (session.title ?? "").replace(/[\\/:*?"<>|]+/g, "_").slice(0, 48) || "kelvraagent-session";
     const file = new Blob([text], { type: "text/plain;charset=utf-8" });
     // No place may be chosen for it. When it cannot be written, the user has been told already.
