@@ -2,6 +2,7 @@ import feedbackIcon from "lucide-static/icons/message-circle.svg";
 import { useEffect, useRef, useState } from "react";
 import { addresses } from "#distribution/product.ts";
 import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
+import { latinKey } from "#widgets/latin-key.ts";
 import { detectTheme } from "../../lib/themes/detect.ts";
 import { buildId } from "../build-id.ts";
 import { builtinAddonManifests } from "../catalogue.ts";
@@ -158,7 +159,7 @@ function useSearchKeys() {
     const handleKeyDown = (event: KeyboardEvent) => {
       const isCommand = event.ctrlKey || event.metaKey;
       const isLetter = [...event.key].length === 1 && event.key !== " " && !isCommand && !event.altKey;
-      if (isCommand && !event.altKey && event.key.toLowerCase() === "f") {
+      if (isCommand && !event.altKey && latinKey(event) === "f") {
         if (document.activeElement === field.current) return;
         event.preventDefault();
         field.current?.select();

@@ -76,3 +76,16 @@ test("settings come and go with those that they depend on, and presets set them 
   });
   expect(errors).toEqual([]);
 });
+
+test("Ctrl+F leads to the search field, on keyboards for other scripts as well", async () => {
+  const field = page.getByPlaceholder("Search");
+  for (const key of ["f", "а"]) {
+    await field.blur();
+    const isTaken = await page.evaluate((name) => {
+      const press = { key: name, keyCode: 70, ctrlKey: true, bubbles: true, cancelable: true };
+      return !document.body.dispatchEvent(new KeyboardEvent("keydown", press));
+    }, key);
+    expect(isTaken).toBe(true);
+    expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
+  }
+});

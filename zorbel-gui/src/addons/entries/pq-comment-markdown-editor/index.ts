@@ -1,6 +1,7 @@
 import type { WorkspaceComment } from "#block-kit/comments/comment.ts";
 import type { CommentView } from "#block-kit/comments/comment-view.ts";
 import { element } from "#runtime/util/element.ts";
+import { latinKey } from "#widgets/latin-key.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { addonTranslationsReady } from "../../runtime/messages.ts";
 import { addToComments } from "../../shared/add-to-comments.ts";
@@ -108,7 +109,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
     document.addEventListener(
       "keydown",
       (event) => {
-        if (event.key !== "m" || !(event.ctrlKey || event.metaKey)) return;
+        if (latinKey(event) !== "m" || event.shiftKey || !(event.ctrlKey || event.metaKey)) return;
         const switched = [...previews.values()].filter(({ hasFocus, mode }) => hasFocus || mode === "preview");
         for (const preview of switched) preview.switchMode();
         if (switched.length > 0) event.preventDefault();
