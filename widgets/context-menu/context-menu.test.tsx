@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { render } from "../testing/render.tsx";
-import { ContextMenu, ContextMenuItem, ContextMenuTrigger } from "./index.ts";
+import { ContextMenu, ContextMenuItem, ContextMenuTrigger, showContextMenu } from "./index.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -31,5 +31,25 @@ it.each([
   // What was held can still be dragged, and leaves no menu behind.
   act(() => void document.body.dispatchEvent(point("pointermove", 300)));
   expect(document.querySelector("[role=menu]")).toBeNull();
+  page.unmount();
+});
+
+it("keys pass over hidden entries", () => {
+  const page = render(
+    <ContextMenu
+      id="tile"
+      onOpening={(menu) => menu.querySelector<HTMLElement>(".hidden")!.style.setProperty("display", "none")}
+    >
+      <ContextMenuItem onSelect={() => {}}>export</ContextMenuItem>
+      <ContextMenuItem className="hidden" onSelect={() => {}}>
+        to the top
+      </ContextMenuItem>
+      <ContextMenuItem onSelect={() => {}}>delete</ContextMenuItem>
+    </ContextMenu>,
+  );
+  act(() => showContextMenu({ id: "tile", x: 0, y: 0, trigger: document.body }));
+  expect(document.activeElement!.textContent).toBe("export");
+  document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { bubbles: true, key: "ArrowDown" }));
+  expect(document.activeElement!.textContent).toBe("delete");
   page.unmount();
 });

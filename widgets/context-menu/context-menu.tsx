@@ -121,7 +121,11 @@ function fadeOut(menu: HTMLElement): void {
   setTimeout(() => place.remove(), FADE_MILLIS);
 }
 
-const entriesOf = (menu: Element) => [...menu.querySelectorAll<HTMLElement>("[role=menuitem]")];
+/** Add-ons that are switched off leave theirs in the menu, hidden. */
+const entriesOf = (menu: Element) =>
+  [...menu.querySelectorAll<HTMLElement>("[role=menuitem]")].filter(
+    (entry) => getComputedStyle(entry).display !== "none",
+  );
 
 function handleEntryKey(event: ReactKeyboardEvent): void {
   const entries = entriesOf(event.currentTarget);
