@@ -4,7 +4,7 @@ import { cacheAsset, cleanCache, forgetAsset, getCachedAsset } from "./assets/as
 import { fetchFromUrls } from "./assets/download.ts";
 import { defaultIcon } from "./default-icon.ts";
 import { fetchExtensionSource, wrapExtensionSource } from "./extension-source.ts";
-import { readAsDataURL } from "./read-file.ts";
+import { readAsArrayBuffer, readAsDataURL } from "./read-file.ts";
 
 /** The file as a picture of its own size. */
 async function toPng(file: Blob): Promise<Uint8Array> {
@@ -54,7 +54,7 @@ export class WebAdapter implements Adapter {
 
   async getAppIcon(file: Blob | null): Promise<Uint8Array> {
     if (!file) return defaultIcon();
-    return file.type === "image/png" ? new Uint8Array(await file.arrayBuffer()) : toPng(file);
+    return file.type === "image/png" ? readAsArrayBuffer(file) : toPng(file);
   }
 
   async readAsURL(file: Blob, label: string): Promise<string> {

@@ -2,6 +2,7 @@ import { addresses } from "#distribution/product.ts";
 import { fetchFromUrls } from "#packager/engine/assets/download.ts";
 import { CannotAccessProjectError, HTTPError } from "#packager/engine/errors.ts";
 import type { LoadedProject } from "#packager/engine/project/index.ts";
+import { readAsArrayBuffer } from "#packager/engine/read-file.ts";
 import { fillIn } from "#packager/locales/index.ts";
 import { findSettings, judgedCodeOf } from "./import-project.ts";
 import { translate } from "./stores.ts";
@@ -75,7 +76,7 @@ async function loadById(task: PackagerTask, id: string): Promise<ProjectSelectio
 async function loadFile(task: PackagerTask, file: File | undefined): Promise<ProjectSelection> {
   if (!file) throw new UserError(translate("select.noFileSelected"));
   task.setProgressText(translate("progress.compressingProject"));
-  const project = await prepare(task, new Uint8Array(await file.arrayBuffer()));
+  const project = await prepare(task, await readAsArrayBuffer(file));
   project.judgedCode = judgedCodeOf(file);
   return { projectId: null, uniqueId: await findSettings(file), title: file.name, project };
 }

@@ -1,3 +1,4 @@
+import { readAsArrayBuffer } from "#packager/engine/read-file.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 
 type Values = Record<string, unknown>;
@@ -19,7 +20,7 @@ export async function serializeSettings(settings: Values): Promise<Values> {
   for (const [key, value] of Object.entries(settings)) {
     if (key === MARK) throw new Error(`Can't serialize special key: ${MARK}`);
     if (value instanceof Blob) {
-      const data = toBase64(new Uint8Array(await value.arrayBuffer()));
+      const data = toBase64(await readAsArrayBuffer(value));
       result[key] = { [MARK]: true, type: value.type, name: (value as File).name ?? "", data };
     } else result[key] = isObject(value) ? await serializeSettings(value) : value;
   }
