@@ -1,9 +1,10 @@
 // @vitest-environment fresh-jsdom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, it, vi } from "vitest";
+import { packArchive } from "#runtime/serialise/pack.ts";
 import { CustomAddonsDB, customAddonsDB } from "./custom-addons-db.ts";
 import { installAddon } from "./install-addon.ts";
-import { type PackedFile, readFolder } from "./read-package.ts";
+import { type PackedFile, readFolder, readZip } from "./read-package.ts";
 
 /** A folder with these files. */
 const folder = (name: string, files: Record<string, string | object>) => {
@@ -154,4 +155,11 @@ it("keeps a list that cannot be read", async () => {
   await install("lamp", { "addon.json": manifest });
   expect(customAddonsDB.getAllAddonIds()).toEqual(["lamp"]);
   expect(Object.values({ ...localStorage })).toContain("{broken");
+});
+
+it("refuses an archive with a damaged file", async () => {
+  const archive = Buffer.concat(await packArchive([["lamp.js", new TextEncoder().encode("on()")]], false));
+  archive[archive.indexOf("on()")]! += 1;
+  const file = { name: "lamp.zip", arrayBuffer: async () => new Uint8Array(archive).buffer };
+  await expect(readZip(file as unknown as File)).rejects.toThrow("lamp.js");
 });

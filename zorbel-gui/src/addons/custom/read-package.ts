@@ -55,7 +55,11 @@ export async function readZip(archive: File): Promise<AddonPackage> {
   const opened = await openArchive(new Uint8Array(await archive.arrayBuffer()));
   const packed = opened.names.map((path) => ({
     path,
-    read: async () => new Blob([(await opened.read(path)) as BlobPart]),
+    read: async () => {
+      const content = await opened.read(path);
+      if (opened.damaged.has(path)) throw new Error(`${path} is damaged`);
+      return new Blob([content as BlobPart]);
+    },
   }));
   const manifest = packed.find(({ path }) => baseName(path) === MANIFEST);
   const inside = packed.find(({ path }) => path.includes("/"))?.path ?? "";
