@@ -4,12 +4,14 @@ const COPY_MARK = "/* DO NOT EDIT\n@todo This file is copied from GUI and should
 /** Names by what stands before "_" and the five generated characters. */
 const names = new Map<string, string>();
 const sheets = document.head.getElementsByTagName("style");
-let readCount = 0;
+const readSheets = new WeakSet<Element>();
 
-/** Reads the sheets that have come since the last call. Style modules add theirs at the end and never take them away. */
+/** Reads the sheets that have come since the last call. Others may have gone, such as that of a previewed font. */
 function readNewSheets(): void {
-  for (; readCount < sheets.length; readCount++) {
-    const css = sheets[readCount].textContent ?? "";
+  for (const sheet of sheets) {
+    if (readSheets.has(sheet)) continue;
+    readSheets.add(sheet);
+    const css = sheet.textContent ?? "";
     if (css.startsWith(COPY_MARK)) continue;
     for (const [, name, stem] of css.matchAll(/\.((\w[\w-]*_[\w-]+)_[A-Za-z0-9]{5})(?![\w-])/g)) {
       if (!names.has(stem)) names.set(stem, name);

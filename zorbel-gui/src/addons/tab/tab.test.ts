@@ -204,11 +204,13 @@ test("menus get the entries that fit, once for each add-on", () => {
 
 test("class names are found in the page's sheets, those that come later too", () => {
   const addSheet = (css: string) =>
-    document.head.append(Object.assign(document.createElement("style"), { textContent: css }));
+    document.head.appendChild(Object.assign(document.createElement("style"), { textContent: css }));
+  const passing = addSheet("@font-face {}");
   addSheet(".test-input_form_AAAAA:hover,.test-input_form-small_BBBBB{} .test-input_form_CCCCC{}");
   expect(tab.zorbelClass("test-input_form", "test-input_later", { others: ["za-x", "za-y"] })).toBe(
     "test-input_form_AAAAA za-x za-y",
   );
+  passing.remove();
   addSheet(".test-input_later_DDDDD{}");
   expect(tab.zorbelClass("test-input_later")).toBe("test-input_later_DDDDD");
 });
