@@ -128,6 +128,18 @@ export async function cloudBuildApk(
     const details = await request("GET", `${home}/actions/runs/${newest.id}`);
     return details.ok ? details.json() : null;
   };
+  const deleteRepository = async (): Promise<boolean> => {
+    try {
+      const answer = await request("DELETE", home);
+      if (answer.ok) return true;
+      const reason = (await answer.json().catch(() => null))?.message;
+      console.warn("删除临时仓库失败:", reason || `HTTP ${answer.status}`);
+    } catch (error) {
+      console.warn("删除临时仓库时发生错误:", error);
+    }
+    return false;
+  };
+
   let conclusion: string | null = null;
   for (let attempt = 1; attempt <= pollMaxAttempts && conclusion !== "success"; attempt++) {
     await wait(attempt === 1 ? Math.min(FIRST_WAIT, pollIntervalMs) : pollIntervalMs);
@@ -150,17 +162,8 @@ export async function cloudBuildApk(
   tell(`找到 release 资产: ${asset.name}`);
 
   if (options.autoDelete) {
-    try {
-      const deleted = await request("DELETE", home);
-      if (!deleted.ok) {
-        const reason = (await deleted.json().catch(() => null))?.message ?? `HTTP ${deleted.status}`;
-        throw new Error(reason);
-      }
-      tell("临时仓库已自动删除");
-    } catch (error) {
-      console.warn("删除临时仓库失败:", error);
-      tell(`警告: 无法自动删除临时仓库，请手动删除: ${createdRepoUrl}`);
-    }
+    const isDeleted = await deleteRepository();
+    tell(isDeleted ? "临时仓库已自动删除" : `警告: 无法自动删除临时仓库，请手动删除: ${createdRepoUrl}`);
   }
   return {
     createdRepoUrl,

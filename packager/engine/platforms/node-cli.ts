@@ -14,6 +14,8 @@ const readline = require("readline");
 const { VirtualMachine } = require("./zorbel-vm.js");
 
 const lines = readline.createInterface({ input: process.stdin, output: process.stdout, terminal: process.stdin.isTTY });
+// Otherwise Ctrl+C would only end the input.
+lines.on("SIGINT", () => process.exit(130));
 
 const words = process.argv.slice(2);
 const args = {};
