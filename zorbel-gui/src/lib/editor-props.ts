@@ -50,7 +50,7 @@ export interface EditorProps {
   backpackVisible?: boolean;
   cloudHost?: string;
   projectHost?: string;
-  projectId?: string | number;
+  projectId?: string | number | null;
   projectToken?: string;
 
   /** The title held by the host; the store holds the other copy. */

@@ -103,7 +103,7 @@ export const initEmbedded = (state: GuiState): GuiState => ({
 
 export const initTelemetryModal = (state: GuiState): GuiState => ({
   ...state,
-  modals: { ...state.modals, telemetryModal: true },
+  modals: { ...guiInitialState.modals, telemetryModal: true },
 });
 
 export const initUsername = (state: GuiState, username: string): GuiState => ({
@@ -113,5 +113,5 @@ export const initUsername = (state: GuiState, username: string): GuiState => ({
 
 export const initTutorialCard = (state: GuiState, activeDeckId: string): GuiState => ({
   ...state,
-  cards: { ...state.cards, visible: true, activeDeckId },
+  cards: { ...guiInitialState.cards, visible: true, activeDeckId },
 });

@@ -55,7 +55,8 @@ export const ProjectFetcherHOC: Wrapper = (Inner) =>
     useLayoutEffect(() => guiStorage.setTranslatorFunction(intl.formatMessage), [intl]);
 
     useLayoutEffect(() => {
-      if (projectId !== undefined && projectId !== "") store.dispatch(setProjectId(String(projectId)));
+      const id = String(projectId ?? "");
+      if (id !== "") store.dispatch(setProjectId(id));
     }, [store, projectId]);
 
     const now = {

@@ -81,10 +81,9 @@ export class GUIStorage extends ZorbelStorage {
       return;
     }
     try {
-      localStorage.setItem(
-        this.CUSTOM_DEFAULT_PROJECT_KEY,
-        JSON.stringify({ data: Array.from(new Uint8Array(bytes)) }),
-      );
+      const text = JSON.stringify({ data: Array.from(new Uint8Array(bytes)) });
+      localStorage.setItem(this.CUSTOM_DEFAULT_PROJECT_KEY, text);
+      guiLog.log("Stored custom default project, length:", text.length);
     } catch (error) {
       guiLog.error("Failed to save custom default project:", error);
       throw error;
