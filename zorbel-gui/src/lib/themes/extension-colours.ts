@@ -33,7 +33,7 @@ export function hexToHsv(colour: string): Hsv {
   else hue = 2 / 3 + distance(green) - distance(red);
   if (hue < 0) hue += 1;
   else if (hue > 1) hue -= 1;
-  return { h: 360 * hue, s: (100 * range) / value, v: 100 * value };
+  return { h: 360 * hue, s: 100 * (range / value), v: 100 * value };
 }
 
 /** Channels are cut, not rounded, so that colours stay those that stored projects show. */

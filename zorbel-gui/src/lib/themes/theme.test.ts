@@ -39,6 +39,7 @@ describe("theme colours", () => {
     [highContrastRules.primary, "#808080", "#cccccc"],
     [darkRules.primary, "#ff0000", "#4c0000"],
     [darkRules.primary, "#ffffff", "#4c4c4c"],
+    [darkRules.primary, "#011011", "#033033"],
   ])("of extensions are derived: %o of %s", (rule, colour, expected) => {
     expect(rule(colour)).toBe(expected);
   });
