@@ -14,8 +14,9 @@ const Page = ErrorContainerHOC(AddonSettingsApp);
 document.documentElement.lang = settingsPageLocale;
 document.documentElement.dir = isRtlLocale(settingsPageLocale) ? "rtl" : "ltr";
 document.title = `${text("title")} - ${APP_NAME}`;
-applyGuiColors(detectTheme());
+const theme = detectTheme();
+applyGuiColors(theme);
 document.body.classList.add("pq-loaded");
 createRoot(document.getElementById("app")!).render(
-  <Page onExportSettings={(settings) => host.exportSettings(JSON.stringify(settings))} />,
+  <Page theme={theme} onExportSettings={(settings) => host.exportSettings(JSON.stringify(settings))} />,
 );

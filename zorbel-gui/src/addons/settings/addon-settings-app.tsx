@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { addresses } from "#distribution/product.ts";
 import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
 import { latinKey } from "#widgets/latin-key.ts";
-import { detectTheme } from "../../lib/themes/detect.ts";
+import type { Theme } from "../../lib/themes/theme.ts";
 import { buildId } from "../build-id.ts";
 import { builtinAddonManifests } from "../catalogue.ts";
 import { reloadChannel } from "../channels.ts";
@@ -18,12 +18,14 @@ import { addonName, text } from "./texts.ts";
 import { useChanges } from "./use-changes.ts";
 
 interface Props {
+  /** In whose colours the window is; exported settings tell it. */
+  theme: Theme;
   /** Rejects when the file could not be written. */
   onExportSettings: (settings: AddonSettingsExport) => Promise<void>;
 }
 
 /** The window in which add-ons are switched on and off, set, found and imported. */
-export function AddonSettingsApp({ onExportSettings }: Props) {
+export function AddonSettingsApp({ theme, onExportSettings }: Props) {
   const [search, setSearch] = useState(findInitialSearch);
   const [isDebugging, setDebugging] = useState(false);
   const { changed, needsReload, forgetChanges } = useChanges();
@@ -46,7 +48,7 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
     handleSearch("");
   };
   const handleExport = () => {
-    const settings = addonSettingsStore.export({ theme: detectTheme() });
+    const settings = addonSettingsStore.export({ theme });
     onExportSettings(settings).catch((error) => alert(text("exportFailed", { error: error.message })));
   };
   const handleImport = async (file: File) => {

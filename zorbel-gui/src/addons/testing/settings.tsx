@@ -7,5 +7,8 @@ import { addonCode, builtinAddonManifests } from "../catalogue.ts";
 for (const id of Object.keys(builtinAddonManifests)) addonCode[id] ??= async () => ({});
 
 const { AddonSettingsApp } = await import("../settings/addon-settings-app.tsx");
-applyGuiColors(detectTheme());
-createRoot(document.getElementById("app")!).render(<AddonSettingsApp onExportSettings={async () => {}} />);
+const theme = detectTheme();
+applyGuiColors(theme);
+createRoot(document.getElementById("app")!).render(
+  <AddonSettingsApp theme={theme} onExportSettings={async () => {}} />,
+);
