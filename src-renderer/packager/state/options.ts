@@ -10,7 +10,7 @@ import type { CloudMode } from "#runtime/packaged/settings.ts";
 import { optionsMark } from "#runtime/serialise/stored-options.ts";
 import { type FileStore, fileStore } from "./file-store.ts";
 import { fileKeys, optionsKey, unsavedProject } from "./kept-settings.ts";
-import type { ProjectSelection } from "./select-project.ts";
+import { isProjectFile, type ProjectSelection } from "./select-project.ts";
 import { deepCopyKeepingBlobs, deserializeSettings, mergeSettings, serializeSettings } from "./settings-file.ts";
 import { writablePersistentStore } from "./stores.ts";
 import { isOffered } from "./targets.ts";
@@ -26,7 +26,8 @@ function defaultsOf({ project, projectId, title, uniqueId }: ProjectSelection): 
   // Like all of them together: there may be no usual server.
   for (const { isCloud, name } of stageVariables) if (isCloud) custom[name] = mode as CloudMode;
   defaults.app.packageName = getDefaultPackageNameFromFileName(title);
-  defaults.app.windowTitle = getWindowTitleFromFileName(title);
+  // Only files have an ending; a title may have a point of its own.
+  defaults.app.windowTitle = getWindowTitleFromFileName(isProjectFile(title) ? title : `${title}.zb3`);
   defaults.extensions = extensions;
   return defaults;
 }

@@ -29,7 +29,7 @@ export const PROJECT_PAGE_BASE_URL: string | undefined = addresses.projectPages[
 /** Out of an id or a whole address. */
 export const extractProjectId = (text: string): string => /\d+/.exec(text)?.[0] ?? "";
 
-export const isProjectFile = (name: string): boolean => /\.zb[23]?$/.test(name);
+export const isProjectFile = (name: string): boolean => /\.zb[23]?$/i.test(name);
 
 async function fetchProjectMetadata(id: string): Promise<{ title?: string; token?: string }> {
   try {

@@ -44,6 +44,7 @@ test("settings are there again the next time, also those of an older version", (
   });
   expect([again.startsAdvanced, again.startsWithOtherTargets]).toEqual([true, true]);
   expect(open("@b").startsAdvanced).toBe(false);
+  expect(get(open("$c", {}, "Level 1.5").options).app.windowTitle).toBe("Level 1.5");
   // It got an extension meanwhile.
   expect(get(open("@b", { extensions: ["https://c"] }).options).extensions).toEqual(["https://c"]);
 });
