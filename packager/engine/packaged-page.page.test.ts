@@ -327,6 +327,32 @@ test("a game that starts by itself goes on while the browser keeps it silent, an
   await silent.close();
 });
 
+test("the stage follows its window as far as stages go, and full screen keeps the page's colour", async () => {
+  const { data } = await build(await projectFile(game), (options) => {
+    options.resizeMode = "dynamic-resize";
+    options.autoplay = options.controls.fullscreen.enabled = true;
+    options.appearance.background = "#123456";
+  });
+  const heard: string[] = [];
+  const wide = await page
+    .context()
+    .browser()!
+    .newPage({ viewport: { width: 5000, height: 100 } });
+  wide.on("console", (message) => message.type() === "error" && heard.push(message.text()));
+  fs.writeFileSync(path.join(folder, "wide.html"), data);
+  await wide.goto(`file://${folder}/wide.html`);
+  await wide.locator(".sc-question-input").waitFor();
+  const size = () =>
+    wide.evaluate(() => (({ vm }: any) => [vm.runtime.stageWidth, vm.runtime.stageHeight])(globalThis));
+  expect([await size(), heard]).toEqual([[4096, 100], []]);
+  await wide.setViewportSize({ width: 300, height: 200 });
+  await expect.poll(size).toEqual([300, 200]);
+  await wide.getByTitle("Full screen").click();
+  const colour = () => wide.evaluate(() => getComputedStyle(document.body, "::backdrop").backgroundColor);
+  await expect.poll(colour).toBe("rgb(18, 52, 86)");
+  await wide.close();
+});
+
 test("a custom script that fails is shown, and the project plays on below", async () => {
   const { data } = await build(await projectFile(game), ({ custom }) => {
     custom.js = "this is no script";

@@ -24,7 +24,7 @@ import {
 import { findOptionsComment, readStoredOptions, storeOptions } from "../serialise/stored-options.ts";
 import { Emitter } from "../util/emitter.ts";
 
-const LARGEST_STAGE = 4096;
+export const LARGEST_STAGE = 4096;
 
 /** The open project with its settings, and what is attached from outside. */
 export abstract class ProjectState extends Emitter<RuntimeEvents> implements RuntimeHost {

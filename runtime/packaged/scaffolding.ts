@@ -1,5 +1,6 @@
 import { AudioEngine } from "../audio/index.ts";
 import type { CompiledProjectData } from "../engine/compiled-data.ts";
+import { LARGEST_STAGE } from "../engine/project.ts";
 import type { SecurityManager } from "../extensions/security-manager.ts";
 import { Renderer } from "../renderer/index.ts";
 import { VideoProvider } from "../stage/camera.ts";
@@ -115,10 +116,17 @@ export class Scaffolding extends EventTarget {
     const hasControls = Object.values(this.controls).some(({ childElementCount }) => childElementCount > 0);
     this.controlsBar.hidden = !hasControls;
     const { clientHeight, clientWidth } = this.root;
-    const room = { width: clientWidth, height: Math.max(1, clientHeight - (hasControls ? CONTROLS_HEIGHT : 0)) };
-    if (this.resizeMode === "dynamic-resize" && (room.width !== this.width || room.height !== this.height)) {
-      Object.assign(this, room);
-      this.vm.setStageSize(room.width, room.height);
+    const room = {
+      width: Math.max(1, clientWidth),
+      height: Math.max(1, clientHeight - (hasControls ? CONTROLS_HEIGHT : 0)),
+    };
+    if (this.resizeMode === "dynamic-resize") {
+      // Windows may be larger than any stage, and a hidden frame has no size at all.
+      const [width, height] = [Math.min(room.width, LARGEST_STAGE), Math.min(room.height, LARGEST_STAGE)];
+      if (width !== this.width || height !== this.height) {
+        Object.assign(this, { width, height });
+        this.vm.setStageSize(width, height);
+      }
     }
     const size = this.fit(room);
     Object.assign(this.stage.style, { width: `${size.width}px`, height: `${size.height}px` });

@@ -28,7 +28,7 @@ export async function pageStyles(options: PackagingOptions): Promise<string> {
   const { accent, background, foreground, list, variable } = coloursOf(options);
   return `
 body { margin: 0; overflow: hidden; background: ${background}; color: ${foreground}; font-family: sans-serif; }
-body.is-fullscreen { background: ${background}; }
+body.is-fullscreen, body::backdrop { background: ${background}; }
 [hidden] { display: none !important; }
 #app, #loading, #error, #launch { position: absolute; inset: 0; }
 .screen { display: flex; flex-direction: column; align-items: center; justify-content: center; background-color: ${background}; cursor: default; text-align: center; user-select: none; }
