@@ -10,7 +10,7 @@ export const styles = `
 .sc-canvas:focus { outline: none; }
 .sc-overlay { position: absolute; top: 0; left: 0; transform-origin: 0 0; pointer-events: none; }
 .sc-overlay > * { pointer-events: none; }
-.sc-monitor-root { position: absolute; box-sizing: border-box; width: max-content; padding: 3px; border: 1px solid #c3cad8; border-radius: 4px; background: #f4f6fb; color: #434a5e; font: 12px/1.25 sans-serif; user-select: none; pointer-events: auto; }
+.sc-monitor-root { position: absolute; box-sizing: border-box; width: max-content; padding: 3px; border: 1px solid #c3cad8; border-radius: 4px; background: #f4f6fb; color: #434a5e; font: 12px/1.25 sans-serif; -webkit-user-select: none; user-select: none; pointer-events: auto; }
 .sc-monitor-root * { box-sizing: border-box; unicode-bidi: plaintext; }
 .sc-monitor-row { display: flex; align-items: center; }
 .sc-monitor-label { margin: 0 5px; font-weight: bold; white-space: pre; }

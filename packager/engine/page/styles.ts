@@ -24,6 +24,7 @@ async function loadingBackground({ loadingScreen: { image, imageMode } }: Packag
 /** What the author adds may say anything but the end of the sheet. */
 const authorStyles = ({ custom }: PackagingOptions): string => custom.css.replace(/<(?=\/style|!--)/gi, "\\3c ");
 
+/** Safari and the web view of macOS know `user-select` by its old name alone. */
 export async function pageStyles(options: PackagingOptions): Promise<string> {
   const { accent, background, foreground, list, variable } = coloursOf(options);
   return `
@@ -31,7 +32,7 @@ body { margin: 0; overflow: hidden; background: ${background}; color: ${foregrou
 body.is-fullscreen, body::backdrop { background: ${background}; }
 [hidden] { display: none !important; }
 #app, #loading, #error, #launch { position: absolute; inset: 0; }
-.screen { display: flex; flex-direction: column; align-items: center; justify-content: center; background-color: ${background}; cursor: default; text-align: center; user-select: none; }
+.screen { display: flex; flex-direction: column; align-items: center; justify-content: center; background-color: ${background}; cursor: default; text-align: center; -webkit-user-select: none; user-select: none; }
 #launch { background-color: rgb(0 0 0 / 70%); cursor: pointer; outline: none; }
 .green-flag { box-sizing: border-box; width: 80px; height: 80px; padding: 16px; border: 3px solid white; border-radius: 50%; background: rgb(255 255 255 / 75%); }
 #launch:focus-visible .green-flag { box-shadow: 0 0 0 4px ${accent}; }
@@ -43,9 +44,9 @@ body.is-fullscreen, body::backdrop { background: ${background}; }
 .progress-bar-inner { width: 0; height: 100%; background: currentcolor; }
 ${await loadingBackground(options)}
 #error details { padding: 0 16px; }
-#error-message, #error-stack { max-width: 600px; font-family: monospace; overflow-wrap: anywhere; white-space: pre-wrap; user-select: text; }
+#error-message, #error-stack { max-width: 600px; font-family: monospace; overflow-wrap: anywhere; white-space: pre-wrap; -webkit-user-select: text; user-select: text; }
 #error-stack { max-height: 200px; overflow: auto; text-align: left; }
-.control-button { box-sizing: border-box; width: 2rem; height: 2rem; margin: 0.5rem 0; padding: 0.375rem; border: none; border-radius: 4px; cursor: pointer; user-select: none; }
+.control-button { box-sizing: border-box; width: 2rem; height: 2rem; margin: 0.5rem 0; padding: 0.375rem; border: none; border-radius: 4px; cursor: pointer; -webkit-user-select: none; user-select: none; }
 .control-button-highlight:hover { background: ${accent}26; }
 .control-button-highlight.active { background: ${accent}59; }
 .fullscreen-button { background: white; }
