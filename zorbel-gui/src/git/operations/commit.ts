@@ -103,12 +103,14 @@ export interface CommitOptions {
 export async function commitProject({ vm, message, author, onProgress }: CommitOptions): Promise<string> {
   if (!message.trim()) throw new Error("Commit message is required");
   await initRepository({ vm });
-  if (author) setStoredGitAuthor(author);
   const contents = await readOpenProject(vm, onProgress).catch((error) => {
     throw new Error(`Failed to save project: ${reasonOf(error)}`);
   });
   try {
-    return await addCommit({ contents, message: message.trim(), author: author ?? getStoredGitAuthor(), onProgress });
+    const by = author ?? getStoredGitAuthor();
+    const oid = await addCommit({ contents, message: message.trim(), author: by, onProgress });
+    if (author) setStoredGitAuthor(author);
+    return oid;
   } catch (error) {
     throw new Error(`Failed to commit: ${reasonOf(error)}`);
   }

@@ -83,6 +83,7 @@ export const gitActions = {
     changesNothing: true,
     async run(_, oid) {
       const snapshot = (await readProjectSnapshotAtCommit(oid)) as Uint8Array<ArrayBuffer>;
+      if (snapshot.length === 0) throw new Error("No project data found at this commit");
       downloadBlob(`commit-${oid.slice(0, 7)}.zb3`, new Blob([snapshot], { type: "application/x.zorbel.zb3" }));
     },
   }),

@@ -73,6 +73,16 @@ it("shows and sends a token only for the remote that it belongs to", async () =>
   expect(JSON.stringify(localStorage)).not.toContain("secret");
 });
 
+it("keeps the name that was typed for commits while the address of another remote is typed", async () => {
+  type(labelled("Name"), "Zoe");
+  vi.useFakeTimers();
+  type(labelled("https://github.com/you/project.git"), THEIRS);
+  await act(async () => {});
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  vi.useRealTimers();
+  expect(labelled("Name").value).toBe("Zoe");
+});
+
 it("leaves the host's project alone in the window of a guest", async () => {
   const withdraw = roomHooks.provide({ isGuest: () => true });
   click(button("Restore"));

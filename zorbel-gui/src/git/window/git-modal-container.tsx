@@ -154,6 +154,7 @@ class GitWindow extends Component<Props, GitWindowState> {
     const request = ++this.authRequest;
     const saved = url ? await readRemoteAuth(url) : null;
     if (request !== this.authRequest) return;
+    const isLoaded = saved !== null && this.state.authUrl !== url;
     await this.change((state) => {
       const { authUrl, authUsername, authToken } = state;
       // What is typed for an address stays while the address is being corrected.
@@ -165,7 +166,8 @@ class GitWindow extends Component<Props, GitWindowState> {
       if (!isRefresh || !saved) return { authUrl: url };
       return { authUsername: authUsername || saved.username, authToken: authToken || saved.token, disableCorsProxy };
     });
-    void this.updateAuthorFromGitHubAuth();
+    // A name that was typed for the commits stays while an address is typed.
+    if (isRefresh || isLoaded) void this.updateAuthorFromGitHubAuth();
   }
 
   private async saveAuthForCurrentRemote(): Promise<void> {
@@ -189,9 +191,9 @@ class GitWindow extends Component<Props, GitWindowState> {
   }
 
   /** Whoever is known to the code host need not type a name. */
-  private async updateAuthorFromGitHubAuth(): Promise<void> {
+  private async updateAuthorFromGitHubAuth(pause = 0): Promise<void> {
     const request = ++this.authorRequest;
-    await new Promise((resolve) => setTimeout(resolve, TYPING_PAUSE));
+    await new Promise((resolve) => setTimeout(resolve, pause));
     if (request !== this.authorRequest) return;
     const { authToken, authUsername } = this.state;
     const url = getRemoteUrl(this.state);
@@ -218,7 +220,7 @@ class GitWindow extends Component<Props, GitWindowState> {
       (state) => ({ authUrl: getRemoteUrl(state) }),
       () => {
         void this.saveAuthForCurrentRemote();
-        void this.updateAuthorFromGitHubAuth();
+        void this.updateAuthorFromGitHubAuth(TYPING_PAUSE);
       },
     );
   };
