@@ -56,6 +56,27 @@ describe("compiled scripts do the same as interpreted ones", () => {
     expectValues(run, scriptCase);
   });
 
+  test("compiled beforehand, a running script takes up the blocks of an extension that arrives late", async () => {
+    const script: Stack = [flag, ["control_forever", { SUBSTACK: [set("own", ["pump_level"])] }]];
+    const code = `Zorbel.extensions.register({
+      getInfo: () => ({ id: "pump", blocks: [{ opcode: "level", blockType: "reporter", text: "level" }] }),
+      level: () => 7,
+    });`;
+    const url = `data:application/javascript,${encodeURIComponent(code)}`;
+    const machine = new VirtualMachine();
+    machine.securityManager.getSandboxMode = () => "unsandboxed";
+    await machine.extensionManager.loadExtensionURL(url);
+    const data = await machine.compileProjectFromJSON(buildProject({ Sprite: { scripts: [script] } }));
+    const run = await openProject({ targets: data.targets, meta: data.meta });
+    run.vm.runtime.installCompiledProjectData(data);
+    run.vm.greenFlag();
+    await run.step();
+    run.vm.securityManager.getSandboxMode = () => "unsandboxed";
+    await run.vm.extensionManager.loadExtensionURL(url);
+    await run.step();
+    expect(run.read("own", "Sprite")).toBe("7");
+  });
+
   test("reporters, with values that show only when the script runs", async () => {
     const values: Record<string, unknown> = { own: 7 };
     const hide = (value: Value): Value => {

@@ -24,11 +24,10 @@ const nothing: BlockFunction = () => "";
 
 /** The function of a block. Foreign code may keep its arguments, so it gets copies. */
 function blockFunction({ _primitives, coreFunctions }: Runtime, opcode: string): BlockFunction {
-  if (!Object.hasOwn(_primitives, opcode)) return nothing;
-  const run = _primitives[opcode]!;
+  const run = Object.hasOwn(_primitives, opcode) ? _primitives[opcode]! : nothing;
   if (coreFunctions.has(run)) return run;
   if (isBuiltinOpcode(opcode)) return (args, util) => run({ ...args }, util);
-  // Its extension may go, or give way to a newer version, while the script runs.
+  // Its extension may come, go, or give way to a newer version, while the script runs.
   return (args, util) => (_primitives[opcode] ?? nothing)({ ...args }, util);
 }
 
