@@ -1,5 +1,6 @@
 import type { CompiledProjectData } from "#runtime/engine/compiled-data.ts";
 import type { VideoProvider } from "#runtime/io/video.ts";
+import { extensionsOf } from "#runtime/serialise/index.ts";
 import type { StoredProject, StoredTarget } from "#runtime/serialise/stored.ts";
 import { getDefaultAxisMappings, getDefaultButtonMappings } from "#runtime/stage/gamepad/mappings.ts";
 import { GAMEPAD_MARK, hintsOfProject } from "#runtime/stage/gamepad/project-hints.ts";
@@ -47,8 +48,10 @@ export async function compileProject(
   const cleanUps: (() => void)[] = [() => vm.quit()];
   try {
     vm.attachStorage(new ZorbelStorage());
-    // Only foreign extensions may look for the rest.
-    if (urls.length > 0 && typeof document !== "undefined") {
+    // Only foreign extensions may look for the rest. Those of the gallery need no address in the project.
+    const { ids } = extensionsOf(project.targets, project);
+    const hasForeign = [...ids].some((id) => !vm.extensionManager.isBuiltinExtension(id));
+    if (hasForeign && typeof document !== "undefined") {
       const canvas = document.createElement("canvas");
       const renderer = new Renderer(canvas, -240, 240, -180, 180);
       cleanUps.push(() => renderer.destroy());
