@@ -119,7 +119,7 @@ it("loads pasted code, and each newer version that a code editor sends in its pl
       const { WebSocket } = window;
       window.WebSocket = class extends WebSocket {
         constructor(address: string) {
-          super(address.replace("ws://127.0.0.1:1101", own));
+          super(address.replace("ws://localhost:1101", own));
         }
       } as typeof WebSocket;
     },

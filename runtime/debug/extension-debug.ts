@@ -9,8 +9,8 @@ interface DebuggedMachine {
   extensionManager: Pick<ExtensionManager, "getExtensionURLs" | "loadExtensionURL" | "workerURLs">;
 }
 
-/** The code editor's server on the same machine. */
-const SERVER = "ws://127.0.0.1:1101";
+/** The code editor's server on the same machine. By this name it is found whichever kind of address it listens on. */
+const SERVER = "ws://localhost:1101";
 const PING_INTERVAL = 30_000;
 /** How long a version keeps the next one waiting, in milliseconds: it may never register its extension. */
 const LONGEST_TURN = 2000;
@@ -71,11 +71,11 @@ export class ExtensionDebugService {
   disconnect(): void {
     const socket = this.#socket;
     if (!socket) return;
-    const wasOpen = this.isConnected();
+    const isOver = socket.readyState === WebSocket.CLOSED;
     this.#socket = null;
     clearInterval(this.#pings);
     socket.close();
-    if (wasOpen) this.#handleClose();
+    if (!isOver) this.#handleClose();
   }
 
   isConnected(): boolean {
