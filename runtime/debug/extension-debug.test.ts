@@ -58,6 +58,15 @@ it("loads each version in place of the last one, in the order in which they came
   expect(service.isConnected()).toBe(true);
 });
 
+it("keeps the address of an extension whose code fails when it comes again", async () => {
+  service.connect();
+  await vi.waitFor(() => expect(service.isConnected()).toBe(true));
+  const once = `if (globalThis.wasThere) throw 1; globalThis.wasThere = true; ${code("pump", "one")}`;
+  for (let i = 0; i < 2; i++) clients[0]!.send(JSON.stringify({ type: "extension", code: once }));
+  await vi.waitFor(() => expect(results()).toEqual(["pump", expect.stringContaining("Error in unsandboxed script")]));
+  expect(Object.keys((vm as unknown as VirtualMachine).extensionManager.getExtensionURLs())).toEqual(["pump"]);
+});
+
 it("does not wait for a version that never registers its extension", async () => {
   service.connect();
   await vi.waitFor(() => expect(service.isConnected()).toBe(true));

@@ -144,12 +144,18 @@ export class ExtensionDebugService {
     const manager = this.#machine?.extensionManager;
     if (!manager) throw new Error("VM or extensionManager not available");
     const url = `data:application/javascript,${encodeURIComponent(code)}`;
+    const { workerURLs } = manager;
     // The same code again is to start anew.
-    for (const [number, known] of Object.entries(manager.workerURLs)) {
-      if (known === url) delete manager.workerURLs[Number(number)];
-    }
+    const former = Object.entries(workerURLs).filter(([, known]) => known === url);
+    for (const [number] of former) delete workerURLs[Number(number)];
     const before = manager.getExtensionURLs();
-    await manager.loadExtensionURL(url);
+    try {
+      await manager.loadExtensionURL(url);
+    } catch (error) {
+      // It goes on running as it was, and projects have to name its address.
+      Object.assign(workerURLs, Object.fromEntries(former));
+      throw error;
+    }
     const loaded = Object.entries(manager.getExtensionURLs()).flatMap(([id, address]) => (address === url ? [id] : []));
     const id = loaded.find((each) => !(each in before)) ?? loaded[0];
     if (id === undefined) throw new Error("Could not determine extension ID");
