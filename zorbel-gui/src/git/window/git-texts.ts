@@ -54,6 +54,12 @@ export const inLanguage = toldTexts([
   { id: "pq.git.told.commitFailed", defaultMessage: "Failed to commit: {reason}", description: problem },
   { id: "pq.git.told.saveFailed", defaultMessage: "Failed to save project: {reason}", description: problem },
   { id: "pq.git.told.restoreFailed", defaultMessage: "Failed to restore project: {reason}", description: problem },
+  { id: "pq.git.told.noProject", defaultMessage: "Project snapshot not found", description: problem },
+  {
+    id: "pq.git.told.noSsh",
+    defaultMessage: "SSH addresses cannot be used here. Take the address of the repository that begins with https://.",
+    description: problem,
+  },
   { id: "pq.git.told.otherProject", defaultMessage: "Another project was opened meanwhile", description: problem },
   { id: "pq.git.told.historyChanged", defaultMessage: "The history was changed meanwhile", description: problem },
   {
