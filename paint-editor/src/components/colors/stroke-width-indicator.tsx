@@ -31,11 +31,10 @@ function restoreStrokeColor({ state, dispatch }: PaintSession): boolean {
     dispatch(changeStrokeColor(BLACK));
     return setColorOnSelection(BLACK, 0, true, "strokeColor", state.textEditTarget);
   }
-  if (strokeColor !== MIXED) {
-    dispatch(changeStrokeGradientType(strokeGradientType));
-    dispatch(changeStrokeColor(asHex(strokeColor)));
-    dispatch(changeStrokeColor2(asHex(strokeColor2)));
-  }
+  // Also when the items differ: a width of 0 has left the control without a colour.
+  dispatch(changeStrokeGradientType(strokeGradientType));
+  dispatch(changeStrokeColor(asHex(strokeColor)));
+  dispatch(changeStrokeColor2(asHex(strokeColor2)));
   return false;
 }
 
