@@ -1,3 +1,5 @@
+import { removeItem } from "./remove-item.ts";
+
 /** Of the curve that takes the place of two: handles of this share of its length keep it near them. */
 const HANDLE_SHARE = 0.3902628565;
 
@@ -7,7 +9,7 @@ export function removeSegment(segment: paper.Segment): void {
   segment.remove();
   // One point alone shows nothing.
   if (path.segments.length < 2) {
-    path.remove();
+    removeItem(path);
     return;
   }
   const length = previous && next ? previous.curve.length : 0;

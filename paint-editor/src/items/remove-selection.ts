@@ -1,13 +1,6 @@
 import type { Mode } from "../store/enums.ts";
-import { isCompoundPath } from "./kinds.ts";
+import { removeItem } from "./remove-item.ts";
 import { selectedLeafItems, selectedMovableItems, selectedRootItems, selectedSegments } from "./selection.ts";
-
-/** With a part of a compound path, the path itself goes when it has no other. */
-function removeItem(item: paper.Item): void {
-  const { parent } = item;
-  item.remove();
-  if (isCompoundPath(parent) && parent.children.length === 0) parent.remove();
-}
 
 /** Takes the selected points out of their paths, and paths that have none left out of the drawing. */
 function removeSelectedPoints(): void {

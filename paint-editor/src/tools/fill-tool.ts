@@ -2,6 +2,7 @@ import { NO_TEXT_COLOR } from "../colors/color-value.ts";
 import { buildGradientColor } from "../colors/gradient.ts";
 import { type FillTarget, findFillTarget } from "../items/fill-target.ts";
 import { hasOutline, isLayer, isPointText } from "../items/kinds.ts";
+import { removeItem } from "../items/remove-item.ts";
 import { ensureClockwise } from "../items/walk.ts";
 import paper from "../paper.ts";
 import type { PaintSession } from "../session/session.ts";
@@ -129,7 +130,7 @@ export class FillTool extends PointerTool {
 
   private removeFiller(filler: paper.Item): void {
     const { parent } = filler;
-    filler.remove();
+    removeItem(filler);
     if (!isLayer(parent) && parent.children.length === 1) parent.reduce({});
   }
 

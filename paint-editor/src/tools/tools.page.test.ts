@@ -304,9 +304,8 @@ test("with Shift, a double click adds all points of a shape to the selected ones
 });
 
 test("the points of a selected ring can be pulled at once, and its hole can be deleted", async () => {
-  await open(
-    '<path d="M100 100h300v300h-300zM200 200v100h100v-100z"/><text x="500" y="300" font-size="60">word</text>',
-  );
+  const group = '<g><text x="500" y="300" font-size="60">word</text><path d="M700 500h100v50z"/></g>';
+  await open(`<path d="M100 100h300v300h-300zM200 200v100h100v-100z"/>${group}`);
   await page.keyboard.press("a");
   await drag(page, [150, 150]);
   await drag(page, [400, 400], [500, 500]);

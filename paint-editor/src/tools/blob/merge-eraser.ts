@@ -1,6 +1,7 @@
 import { paintingLayer } from "../../canvas/layers.ts";
 import { subtract } from "../../items/boolean.ts";
-import { hasFill, hasOutline, isCompoundPath, isGroup, isLayer } from "../../items/kinds.ts";
+import { hasFill, hasOutline, isCompoundPath, isGroup } from "../../items/kinds.ts";
+import { removeItem } from "../../items/remove-item.ts";
 import { separateCompoundPath, withLookOf } from "../../items/separate.ts";
 import paper from "../../paper.ts";
 
@@ -56,15 +57,8 @@ export function* mergeEraser(eraser: paper.PathItem): Generator<void, boolean> {
   }
   if (selected.length === 0) paper.project.deselectAll();
   for (const { path, rest } of cuts) {
-    let { parent } = path;
-    parent.insertChildren(path.index, rest);
-    path.remove();
-    // A group that has nothing left goes as well.
-    while (parent.isEmpty() && !isLayer(parent)) {
-      const empty = parent;
-      parent = empty.parent;
-      empty.remove();
-    }
+    path.parent.insertChildren(path.index, rest);
+    removeItem(path);
   }
   return cuts.length > 0;
 }
