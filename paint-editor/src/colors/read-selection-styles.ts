@@ -46,9 +46,14 @@ function readPaint(color: paper.Color | null): Paint {
   return color.gradient ? readGradient(color.gradient) : { ...noPaint, primary: colorText(color) };
 }
 
-/** Gradients are stored by their two ends: only these tell a vertical one from a horizontal one. */
+/**
+ * Linear gradients are stored by their two ends: only these tell a vertical one from a horizontal one. Those of a turned item
+ * are a tiny bit off. A radial one stays so, however its item is turned.
+ */
 const isUpright = (color: paper.Color | null): boolean =>
-  !!color?.gradient && Math.abs(color.destination.subtract(color.origin).angle) === 90;
+  !!color?.gradient &&
+  !color.gradient.radial &&
+  Math.abs(Math.abs(color.destination.subtract(color.origin).angle) - 90) < 1e-6;
 
 /** What two items have in common. */
 function common(one: Paint, other: Paint): Paint {

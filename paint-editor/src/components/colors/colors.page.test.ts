@@ -94,9 +94,13 @@ test("an outline comes and goes with its colour, and its width is kept in its bo
   expect(await look(page)).toMatchObject({ stroke: "#330000", width: 1, storedWidth: 1 });
 });
 
-test.each(["HORIZONTAL", "VERTICAL", "RADIAL"])(
-  "a %s gradient is still there when the costume is opened again",
-  async (type) => {
+test.each([
+  ["HORIZONTAL", "VERTICAL"],
+  ["VERTICAL", "HORIZONTAL"],
+  ["RADIAL", "RADIAL"],
+])(
+  "a %s gradient is still there when the costume is opened again, and %s once its shape is turned on its side",
+  async (type, turned) => {
     const page = await openWithSquare();
     await openPicker(page, "Fill");
     const index = ["SOLID", "HORIZONTAL", "VERTICAL", "RADIAL"].indexOf(type);
@@ -115,6 +119,12 @@ test.each(["HORIZONTAL", "VERTICAL", "RADIAL"])(
     await page.keyboard.press("Control+a");
     const style = await page.evaluate(() => paintPage.paint.color.fillColor);
     expect(style).toEqual({ primary: "rgb(255,255,0)", secondary: "rgb(0,0,255)", gradientType: type });
+    const next = await page.evaluate(() => {
+      paintPage.paper.project.selectedItems.at(-1)!.rotate(90);
+      paintPage.session.setSelectedItems();
+      return paintPage.paint.color.fillColor.gradientType;
+    });
+    expect(next).toBe(turned);
   },
 );
 

@@ -33,6 +33,9 @@ export class RotateTool {
 
   onMouseUp(): void {
     this.rotItems = [];
-    if (this.rotation !== 0) this.session.onUpdateImage();
+    if (this.rotation === 0) return;
+    // A gradient may run from top to bottom now.
+    this.session.setSelectedItems();
+    this.session.onUpdateImage();
   }
 }
