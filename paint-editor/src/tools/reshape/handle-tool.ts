@@ -31,9 +31,10 @@ export class HandleTool {
   }
 
   onMouseUp(): void {
+    // The press has told of an empty selection.
+    this.session.setSelectedItems();
     if (!this.hasMoved) return;
     this.hasMoved = false;
-    this.session.setSelectedItems();
     this.session.onUpdateImage();
   }
 }
