@@ -7,6 +7,8 @@ import type { PaintSession } from "./session.ts";
 
 /** How much larger the loupe shows the drawing: so many pixels of the copies make one of the page. */
 export const MAGNIFICATION = 3;
+/** How long the view has to stay where it is until the loupe comes back, in milliseconds. */
+const REST = 100;
 
 /** What lies under the pointer while a colour is picked. */
 export interface ColorInfo {
@@ -43,23 +45,36 @@ export class EyeDropper {
   private readonly replaced = paper.tool as paper.Tool | null;
   /** Takes the place of the tool that the presses would reach. */
   private readonly tool = new paper.Tool();
-  private readonly drawing: CanvasRenderingContext2D;
-  private readonly shown: HTMLCanvasElement;
+  private drawing!: CanvasRenderingContext2D;
+  private shown!: HTMLCanvasElement;
+  /** The view that the copies show. */
+  private copied!: paper.Matrix;
+  /** The view at the last move. */
+  private seen: paper.Matrix;
+  private rest: ReturnType<typeof setTimeout> | undefined;
   private last: ColorInfo | null = null;
 
   constructor(
     private readonly session: PaintSession,
     private readonly onSample: (info: ColorInfo | null) => void,
   ) {
-    // Above a bitmap can float what was just drawn.
-    this.drawing = drawLayers([rasterLayer(), paintingLayer()], MAGNIFICATION).getContext("2d")!;
-    this.shown = withBackground(this.drawing.canvas);
+    this.copyDrawing();
+    this.seen = this.copied;
     this.tool.activate();
     for (const type of moves) document.addEventListener(type, this.handleMove);
     for (const type of releases) document.addEventListener(type, this.handleRelease);
   }
 
+  private copyDrawing(): void {
+    // Above a bitmap can float what was just drawn.
+    this.drawing = drawLayers([rasterLayer(), paintingLayer()], MAGNIFICATION).getContext("2d")!;
+    this.shown = withBackground(this.drawing.canvas);
+    this.copied = paper.view.matrix.clone();
+  }
+
   private sample(event: MouseEvent | TouchEvent): ColorInfo {
+    // It can be scrolled and zoomed meanwhile.
+    if (!this.copied.equals(paper.view.matrix)) this.copyDrawing();
     const place = pointerClientPosition(event);
     const { left, top, width, height } = paper.view.element.getBoundingClientRect();
     const [x, y] = [place.x - left, place.y - top];
@@ -69,11 +84,23 @@ export class EyeDropper {
   }
 
   private readonly handleMove = (event: MouseEvent | TouchEvent): void => {
+    clearTimeout(this.rest);
+    const { matrix } = paper.view;
+    const isScrolling = !this.seen.equals(matrix);
+    this.seen = matrix.clone();
+    if (isScrolling) {
+      // The copies would take too long for every step of a wheel.
+      this.onSample(null);
+      this.rest = setTimeout(this.handleMove, REST, event);
+      return;
+    }
     this.last = this.sample(event);
     this.onSample(this.last);
   };
 
   private readonly handleRelease = (event: MouseEvent | TouchEvent): void => {
+    // The middle button has moved the paper.
+    if ("button" in event && event.button === 1) return;
     // The click that began the picking ends before the pointer has been anywhere: that is no choice.
     if (!this.last && event.target !== paper.view.element) return;
     const info = this.sample(event);
@@ -89,6 +116,7 @@ export class EyeDropper {
   };
 
   stop(): void {
+    clearTimeout(this.rest);
     this.tool.remove();
     // Add-ons can begin the picking without naming a tool, and end it themselves.
     if (!paper.tool) this.replaced?.activate();

@@ -45,7 +45,6 @@ function handleWheel(session: PaintSession, event: WheelEvent): void {
   } else {
     scrollViewBy((isSideways ? dy : dx) / view.zoom, (isSideways ? 0 : dy) / view.zoom);
     endScroll(session);
-    if (isSideways) return;
   }
   // Other things lie under the pointer now, and what is shown there has to be as thin as before.
   view.element.dispatchEvent(new MouseEvent("mousemove", event));

@@ -134,6 +134,9 @@ test("the eye dropper picks for the control that it was called from", async () =
   await page.locator("[class^=color-picker_swatches]").last().getByRole("button").click();
   const inside = await toPage(page, 480, 360);
   await page.mouse.move(inside.x, inside.y, { steps: 3 });
+  // The drawing lies elsewhere then.
+  await page.mouse.wheel(0, 200);
+  await expect.poll(async () => (await toPage(page, 480, 360)).y).toBeCloseTo(inside.y - 200, 0);
   await drag(page, [480, 360]);
   expect(await look(page)).toMatchObject({ fill: "#0000ff", stroke: "#0000ff" });
   await expect.poll(() => page.getByPlaceholder("#123abc").inputValue()).toBe("#0000ff");
