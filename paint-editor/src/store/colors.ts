@@ -116,7 +116,7 @@ export const fillModeReducer = combineReducers({
 /** Whether bitmap ovals and rectangles are filled, or outlines. */
 export const setShapesFilled = action("zorbel-paint/fill-bitmap-shapes/SET_FILLED", (filled: boolean) => ({ filled }));
 export const fillBitmapShapesReducer = slice(true)
-  .on(setShapesFilled, (_state, { filled }) => filled)
+  .on(setShapesFilled, (state, { filled }) => filled ?? state)
   .on(changeSelectedItems, (state, { selectedItems, bitmapMode }) =>
     bitmapMode && selectedItems?.[0]?.className === "Shape" ? selectedItems[0].strokeWidth === 0 : state,
   );

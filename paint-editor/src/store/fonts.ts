@@ -40,7 +40,7 @@ export interface CustomFont {
 export const setCustomFonts = action("zorbel-paint/pq/custom-fonts/SET_CUSTOM_FONTS", (fonts: CustomFont[]) => ({
   fonts,
 }));
-export const customFontsReducer = slice<CustomFont[]>([]).on(setCustomFonts, (_state, { fonts }) => fonts);
+export const customFontsReducer = slice<CustomFont[]>([]).on(setCustomFonts, (state, { fonts }) => fonts ?? state);
 
 export const changeFont = action("zorbel-paint/fonts/CHANGE_FONT", (font: string) => ({ font }));
 export const fontReducer = slice<string>(paintFontFamilies.SANS_SERIF).on(changeFont, (state, { font }) =>

@@ -33,6 +33,8 @@ it.each([
   ],
   ["theme/SET_THEME", { theme: "" }, { theme: "default" }],
   ["clipboard/SET", { clipboardItems: [["Path"]] }, { clipboard: { items: [["Path"]], pasteOffset: 1 } }],
+  ["pq/custom-fonts/SET_CUSTOM_FONTS", {}, { customFonts: [] }],
+  ["fill-bitmap-shapes/SET_FILLED", {}, { fillBitmapShapes: true }],
 ])("%s takes %o", (type, payload, expected) => {
   expect(reduce({ type: `zorbel-paint/${type}`, ...payload })).toMatchObject(expected);
   expect(warn).not.toHaveBeenCalled();
