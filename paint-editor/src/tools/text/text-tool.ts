@@ -5,6 +5,7 @@ import { toColor } from "../../colors/gradient.ts";
 import { highlightBoundsOf } from "../../items/highlights.ts";
 import { hitOptions, isBoundsHandle } from "../../items/hit-test.ts";
 import { isPointText } from "../../items/kinds.ts";
+import { removeItem } from "../../items/remove-item.ts";
 import { deselectEverything, selectedLeafItems } from "../../items/selection.ts";
 import { markDirection } from "../../items/text-direction.ts";
 import paper from "../../paper.ts";
@@ -174,7 +175,7 @@ export class TextTool extends PointerTool {
     this.overlay.close();
     this.session.setTextEditTarget();
     if (isEmpty(text)) {
-      text.remove();
+      removeItem(text);
       this.textBox = null;
       // What was written in the meantime may have been told, though no undo step knows of it.
       if (this.isStored || this.lastInput !== null) this.session.onUpdateImage(!this.isStored);
