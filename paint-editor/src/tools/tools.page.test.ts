@@ -98,6 +98,15 @@ test("a copy made by a click is an edit, and so is a nudge whose end another too
   expect(await drawing()).toMatchObject({ items: ["#ff0000 100 100 200 200", "#ff0000 100 100 200 200"], steps: 2 });
 });
 
+test("a nudge at the end of the reach is no edit", async () => {
+  await open('<rect x="100" y="100" width="100" height="100" fill="red"/>');
+  await drag(page, [150, 150]);
+  for (let i = 0; i < 40; i++) await page.keyboard.press("Shift+ArrowLeft");
+  const atEnd = await drawing();
+  await page.keyboard.press("Shift+ArrowLeft");
+  expect(await drawing()).toEqual(atEnd);
+});
+
 test("undo changes neither the brush nor its colour", async () => {
   await page.keyboard.press("r");
   await drag(page, [100, 100], [300, 200]);

@@ -9,6 +9,8 @@ import { unitedBounds } from "./selection-bounds.ts";
 const STEP_WITH_SHIFT = 15;
 /** How much of the selection stays within reach. */
 const MIN_REST = 1;
+/** Less than this is but the rest of a calculation. */
+const MIN_STEP = 1e-6;
 
 /** Where each arrow key leads. */
 export const arrowKeys: Record<string, [x: number, y: number]> = {
@@ -43,12 +45,14 @@ export class NudgeTool {
     const reach = dragLimitBounds(isBitmapMode(this.mode));
     const x = limit(direction[0] * step, bounds.left, bounds.right, reach.left, reach.right);
     const y = limit(direction[1] * step, bounds.top, bounds.bottom, reach.top, reach.bottom);
+    event.preventDefault();
+    // At the end of its reach the selection stays, which is no edit.
+    if (Math.abs(x + y) < MIN_STEP) return;
     for (const item of items) item.translate([x, y]);
     this.hasMoved = true;
     // Another tool or window may get the key's end.
     this.session.continueEdit();
     this.boundingBoxTool.setSelectionBounds();
-    event.preventDefault();
   };
 
   readonly onKeyUp = (event: paper.KeyEvent): void => {
