@@ -132,6 +132,22 @@ it("stores what is drawn in the costume it was drawn in, though another is chose
   await expect.poll(isShown).toBe(true);
 });
 
+it("keeps the text that is being written when a costume arrives that took its time", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await page.locator("canvas[aria-busy=false]").waitFor();
+  await page.getByTitle("Text (T)").click();
+  const [x, y] = await middle(page.locator("canvas[aria-busy]"));
+  await page.mouse.click(x - 100, y - 100);
+  await page.keyboard.type("Hello");
+  await page.evaluate(() => {
+    const { asset, rotationCenterX, rotationCenterY } = vm.editingTarget!.getCostumes()[1]!;
+    const late = { name: "late", asset, rotationCenterX, rotationCenterY, bitmapResolution: 1 };
+    return vm.addCostume(`${asset!.assetId}.svg`, late, vm.editingTarget!.id);
+  });
+  await expect.poll(selected).toContain("late");
+  await expect.poll(() => page.evaluate(() => vm.getCostume(0))).toContain("Hello");
+});
+
 it("undoes the user's own strokes, and no others, when somebody else draws in the same costume", async () => {
   await page.getByRole("tab", { name: "Costumes" }).click();
   await page.locator("canvas[aria-busy=false]").waitFor();

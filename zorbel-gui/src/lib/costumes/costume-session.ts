@@ -110,8 +110,9 @@ export class CostumeSession {
       if (Number.isFinite(pause)) this.timer = setTimeout(this.look, pause);
       return;
     }
-    // What is still being drawn belongs onto the art board of now.
-    if (isSameImage) mounted.session?.finishReports();
+    // What is still being drawn or written belongs onto the art board of now, and into the costume that is open. No press
+    // may have ended it: a costume can come from an import that took its time.
+    if (isSameImage || !isSameCostume) mounted.session?.finishReports();
     // Without its last edit nothing is opened: the next one would be drawn on what was there before.
     const storing = whenStored(costume);
     if (storing) {
