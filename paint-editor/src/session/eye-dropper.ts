@@ -19,7 +19,7 @@ export interface ColorInfo {
   color: Uint8ClampedArray;
   /** The drawing before its background, magnified for the loupe. */
   image: HTMLCanvasElement;
-  /** The pointer is outside the canvas. */
+  /** The pointer is outside the canvas, or on something above it. */
   hideLoupe: boolean;
 }
 
@@ -76,10 +76,12 @@ export class EyeDropper {
     // It can be scrolled and zoomed meanwhile.
     if (!this.copied.equals(paper.view.matrix)) this.copyDrawing();
     const place = pointerClientPosition(event);
-    const { left, top, width, height } = paper.view.element.getBoundingClientRect();
+    const { element } = paper.view;
+    const { left, top } = element.getBoundingClientRect();
     const [x, y] = [place.x - left, place.y - top];
     const { data } = this.drawing.getImageData(Math.floor(x * MAGNIFICATION), Math.floor(y * MAGNIFICATION), 1, 1);
-    const hideLoupe = x < 0 || y < 0 || x > width || y > height;
+    // The colour picker can lie above the canvas, and nobody sees what is below it.
+    const hideLoupe = !element.parentElement!.contains(document.elementFromPoint(place.x, place.y));
     return { x, y, color: data, image: this.shown, hideLoupe };
   }
 

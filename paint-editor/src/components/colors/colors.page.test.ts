@@ -131,8 +131,14 @@ test.each([
 test("the eye dropper picks for the control that it was called from", async () => {
   const page = await openWithSquare();
   await openPicker(page, "Outline");
-  await page.locator("[class^=color-picker_swatches]").last().getByRole("button").click();
+  const eyeDropper = page.locator("[class^=color-picker_swatches]").last().getByRole("button");
+  await eyeDropper.click();
   const inside = await toPage(page, 480, 360);
+  await page.mouse.move(inside.x, inside.y, { steps: 3 });
+  // The picker lies above the canvas, from which nothing is taken there.
+  await page.getByText("Saturation").click();
+  expect(await look(page)).toMatchObject({ stroke: "#000033" });
+  await eyeDropper.click();
   await page.mouse.move(inside.x, inside.y, { steps: 3 });
   // The drawing lies elsewhere then.
   await page.mouse.wheel(0, 200);
