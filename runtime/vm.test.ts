@@ -161,6 +161,12 @@ describe("costumes and sounds", () => {
     expect(bo.getCurrentCostume()).toBe(frames[2]);
   });
 
+  test("a costume without a file is none", async () => {
+    const before = costumes("Bo");
+    await expect(vm.addCostume(undefined!, { name: "ghost" }, target("Bo").id)).rejects.toThrow("ghost");
+    expect(costumes("Bo")).toEqual(before);
+  });
+
   test("new pictures are stored under the name of their content", async () => {
     const bo = target("Bo");
     vm.setEditingTarget(bo.id);

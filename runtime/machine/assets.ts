@@ -28,6 +28,9 @@ export class MachineAssets extends MachineSprites {
     const costumes = records as readonly Costume[];
     for (const costume of costumes) {
       costume.name ??= "";
+      const { asset, assetId, md5, md5ext } = costume;
+      // As pictures of an unknown kind in a backpack: saved, it would name a file that cannot be.
+      if (!(asset || assetId || md5 || md5ext)) throw new Error(`The costume ${costume.name} has no file.`);
       await loadCostume(fileNameOf(costume), costume, this.runtime);
     }
     for (const costume of costumes) target.addCostume(costume);

@@ -1,8 +1,8 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { setPictureFonts } from "../../lib/costume-url.ts";
-import { render } from "../../testing/render.tsx";
+import { click, render } from "../../testing/render.tsx";
 import { createTestStore } from "../../testing/store.ts";
 import { ConnectedSpriteSelectorItem } from "./sprite-selector-item.tsx";
 
@@ -37,4 +37,22 @@ test("a drag ends nowhere when its tile goes, as with a costume that somebody el
   page.unmount();
   expect(store.getState().zorbelGui.assetDrag.dragging).toBe(false);
   expect(places).toEqual([null, null]);
+});
+
+test("a drag that comes back to the delete button deletes nothing", async () => {
+  const onDelete = vi.fn();
+  const tile = { dragType: "COSTUME", id: 0, index: 0, name: "a", selected: true } as const;
+  const page = render(<ConnectedSpriteSelectorItem {...tile} onClick={() => {}} onDeleteButtonClick={onDelete} />);
+  const button = document.querySelector('[aria-label="Delete"]')!;
+  const send = (type: string, x: number) =>
+    act(() => void button.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: x })));
+  send("mousedown", 0);
+  send("mousemove", 20);
+  send("mouseup", 0);
+  click(button);
+  expect(onDelete).not.toHaveBeenCalled();
+  await new Promise((resolve) => setTimeout(resolve));
+  click(button);
+  expect(onDelete).toHaveBeenCalledOnce();
+  page.unmount();
 });

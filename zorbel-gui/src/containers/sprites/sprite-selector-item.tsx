@@ -164,8 +164,8 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   handleDelete(event?: MouseEvent): void {
     event?.preventDefault();
     event?.stopPropagation();
-    // The next tile may have come to the place of the first one, with its button.
-    if (event && !isFirstClick(event)) return;
+    // A drag that comes back to the button is no click, and the next tile may have come to the place of the first one.
+    if (event && (this.noClick || !isFirstClick(event))) return;
     this.props.onDeleteButtonClick?.(this.props.id);
   }
 
