@@ -13,7 +13,8 @@ export function checkerPoints(columns: number, rows: number): [x: number, y: num
   const points: [number, number][] = [];
   let [x, y] = [0, 0];
   for (let column = 0; column < columns; column++) {
-    points.push([x, y], [x + 1, y]);
+    // The last column of an art board can be narrower than the others.
+    points.push([x, y], [Math.min(x + 1, columns), y]);
     x++;
     y = y === 0 ? rows : 0;
   }
