@@ -79,6 +79,8 @@ test("the cursor shows where a handle can be pulled, also at the ends of a strai
   );
   await drag(page, [450, 500]);
   expect(await cursorsAt([400, 500], [700, 500])).toBe("ew-resize ew-resize");
+  // There it can be moved: it has no height that could be stretched.
+  expect(await cursorsAt([550, 500])).toBe("default");
 });
 
 test("a copy made by a click is an edit, and so is a nudge whose end another tool gets", async () => {

@@ -17,6 +17,9 @@ import {
 /** How a press can go on: by a handle, by the handle below the bounds, or by an item. */
 type Gesture = "SCALE" | "ROTATE" | "MOVE";
 
+/** The handle that turns hangs from what is selected. So near to that, in pixels of the screen, a press is meant for it. */
+const STEM_START = 3;
+
 /** Says where a handle can be pulled. The ends of a straight line are no corners. */
 function resizeCursor(handle: paper.Point, center: paper.Point): Cursor {
   const { x, y } = handle.subtract(center);
@@ -76,10 +79,14 @@ export class BoundingBoxTool {
   /** What a press here would do, and to what. */
   private gestureAt(point: paper.Point, options: HitOptions): { gesture: Gesture; hit: paper.HitResult } | null {
     const hits = paper.project.hitTestAll(point, options);
-    const handle =
-      hits.find(({ item }) => item.data.isScaleHandle) ?? hits.findLast(({ item }) => item.data.isRotHandle);
-    if (handle) return { gesture: handle.item.data.isScaleHandle ? "SCALE" : "ROTATE", hit: handle };
-    return hits[0] ? { gesture: "MOVE", hit: hits[0] } : null;
+    const handle = hits.find(({ item }) => item.data.isScaleHandle);
+    if (handle) return { gesture: "SCALE", hit: handle };
+    const rotation = hits.findLast(({ item }) => item.data.isRotHandle);
+    if (rotation && (point.y - rotation.item.bounds.top) * paper.view.zoom > STEM_START) {
+      return { gesture: "ROTATE", hit: rotation };
+    }
+    const hit = hits.find(({ item }) => !item.data.isRotHandle);
+    return hit ? { gesture: "MOVE", hit } : null;
   }
 
   /** Returns whether the press is on something that can be moved or pulled. */

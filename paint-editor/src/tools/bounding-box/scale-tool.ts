@@ -3,12 +3,10 @@ import { clampPoint } from "../../geometry/constrain.ts";
 import { paintHooks } from "../../hooks.ts";
 import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
-import { type BoundsGroup, handleNames } from "./selection-bounds.ts";
+import { type BoundsGroup, FLAT_SIDE, handleNames } from "./selection-bounds.ts";
 
 /** Dragged onto the opposite side, a selection does not vanish. */
 const MIN_FACTOR = 1e-4;
-/** A side as short as this one cannot be stretched. */
-const MIN_SIZE = 1e-7;
 
 const atLeast = (factor: number, min: number): number => (factor > 0 ? Math.max(factor, min) : Math.min(factor, -min));
 
@@ -120,7 +118,7 @@ export class ScaleTool {
     this.centered = alt;
 
     const size = this.corner.subtract(this.pivot).multiply(alt ? 2 : 1);
-    const isFlat = { x: Math.abs(this.origSize.x) <= MIN_SIZE, y: Math.abs(this.origSize.y) <= MIN_SIZE };
+    const isFlat = { x: Math.abs(this.origSize.x) <= FLAT_SIDE, y: Math.abs(this.origSize.y) <= FLAT_SIDE };
     let sx = isFlat.x ? 1 : snap("x", size.x / this.origSize.x);
     let sy = isFlat.y ? 1 : snap("y", size.y / this.origSize.y);
     if (this.isCorner && !shift) {

@@ -10,6 +10,8 @@ const HANDLE_RADIUS = 4;
 const HALO_RADIUS = 5.5;
 /** On a shorter side a handle in the middle would cover those at its ends, and what is to be moved. */
 const MIN_SIDE = 20;
+/** In canvas units. A side as short as this one cannot be stretched. */
+export const FLAT_SIDE = 1e-7;
 
 /** The outline of the selection, and the cross in its middle. */
 export interface BoundsGroup extends paper.Group {
@@ -96,10 +98,13 @@ export function drawSelectionBounds(): BoundsGroup | null {
   const bounds = unitedBounds(selectedRootItems());
   if (!bounds) return null;
   const outline = makeOutline(bounds);
-  const { zoom } = paper.view;
-  const isRoomy = (index: number) =>
-    index % 2 === 0 || (index % 4 === 1 ? bounds.height : bounds.width) * zoom >= MIN_SIDE;
-  const handles = handleNames.flatMap((name, index) => (isRoomy(index) ? [makeScaleHandle(bounds[name], index)] : []));
+  const { width, height } = bounds;
+  const hasHandle = (index: number) => {
+    if (index % 2 === 0) return true;
+    const [side, stretched] = index % 4 === 1 ? [height, width] : [width, height];
+    return side * paper.view.zoom >= MIN_SIDE && stretched > FLAT_SIDE;
+  };
+  const handles = handleNames.flatMap((name, i) => (hasHandle(i) ? [makeScaleHandle(bounds[name], i)] : []));
   guideLayer().addChildren([outline, makeRotationHandle(bounds[handleNames[ROTATION_INDEX]]), ...handles]);
   return outline;
 }

@@ -2,9 +2,6 @@ import { paintHooks } from "#paint-editor/hooks.ts";
 import type { ScaleTool } from "#paint-editor/tools/bounding-box/scale-tool.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 
-/** A side without extent cannot be slanted: a straight line has no edge across that could slide. */
-const MIN_SIZE = 1e-7;
-
 interface Skew {
   horizontal: number;
   vertical: number;
@@ -31,10 +28,9 @@ function unscale(tool: ScaleTool): void {
 function skewTo({ index, origCenter, origPivot, origSize }: ScaleTool, { point, modifiers }: paper.ToolEvent): Skew {
   const way = point.subtract(origPivot).multiply(modifiers.alt ? 2 : 1);
   const isUpright = index % 4 === 1;
-  const share = (length: number, size: number) => (Math.abs(size) > MIN_SIZE ? length / size : 0);
   return {
-    horizontal: isUpright ? 0 : share(way.x, origSize.y),
-    vertical: isUpright ? share(way.y, origSize.x) : 0,
+    horizontal: isUpright ? 0 : way.x / origSize.y,
+    vertical: isUpright ? way.y / origSize.x : 0,
     pivot: modifiers.alt ? origCenter : origPivot,
   };
 }

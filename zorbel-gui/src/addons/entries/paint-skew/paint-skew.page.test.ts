@@ -72,13 +72,16 @@ test("Ctrl slants the selection by its sides, and leaves a straight line whole",
   await page.keyboard.press("Control+z");
   await expect.poll(corners).not.toEqual(slantedAside);
 
-  const line = box.slice(0, 2);
-  await hold(line, 450, 300);
+  // A straight line has no side that could slide.
+  await hold(box.slice(0, 2), 450, 300);
   await page.keyboard.down("Control");
   await move(480, 320);
   await page.mouse.up();
   await page.keyboard.up("Control");
-  expect(await corners()).toEqual(line);
+  expect(await corners()).toEqual([
+    [430, 320],
+    [530, 320],
+  ]);
 
   await change("paint-skew", { enabled: false });
   await hold(box, 450, 300);
