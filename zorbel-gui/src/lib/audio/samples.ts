@@ -84,7 +84,7 @@ export function cut(samples: Float32Array<ArrayBuffer>, { start, end }: Selectio
 }
 
 export async function resample(sound: Samples, sampleRate: number): Promise<Samples> {
-  if (sound.sampleRate === sampleRate) return sound;
+  if (sound.sampleRate === sampleRate || sound.samples.length === 0) return { ...sound, sampleRate };
   const length = Math.max(1, Math.floor((sampleRate / sound.sampleRate) * sound.samples.length));
   const context = new OfflineAudioContext(1, length, sampleRate);
   const source = new AudioBufferSourceNode(context, { buffer: await toBuffer(sound) });
