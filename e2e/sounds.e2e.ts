@@ -110,6 +110,8 @@ it("is edited with the keyboard, and keeps what was copied for another sprite", 
   expect(await editor.getByTitle("Play").isVisible()).toBe(true);
   await editor.getByRole("button", { name: "Copy", exact: true }).press("Space");
   expect(await editor.getByRole("button", { name: "Paste" }).isEnabled()).toBe(true);
+  // Text that is selected in a field is no longer meant once that is left.
+  await editor.getByRole("textbox").dblclick();
   await selectPart(0.5, 1);
   await page.keyboard.press("Control+c");
   await page.keyboard.press("Backspace");

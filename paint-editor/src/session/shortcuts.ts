@@ -1,4 +1,5 @@
 import { latinKey } from "#widgets/latin-key.ts";
+import { hasSelectedText } from "#widgets/selected-text.ts";
 import { groupSelection, shouldShowGroup, shouldShowUngroup, ungroupSelection } from "../items/groups.ts";
 import { deselectEverything, selectedRootItems } from "../items/selection.ts";
 import paper from "../paper.ts";
@@ -47,9 +48,6 @@ interface Shortcut {
   keepsDefault?: boolean;
 }
 
-/** Text elsewhere in the page. What a press on the drawing or Ctrl+A selects here takes its place. */
-const hasSelectedText = (): boolean => String(getSelection()).trim() !== "";
-
 /** With Ctrl, or Cmd on a Mac. */
 const commands: Record<string, Shortcut> = {
   z: { run: (session) => session.onUndo() },
@@ -68,6 +66,7 @@ const commands: Record<string, Shortcut> = {
       ungroupSelection(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
     },
   },
+  // Text elsewhere in the page. What a press on the drawing or Ctrl+A selects here takes its place.
   c: { run: (session) => !hasSelectedText() && session.onCopyToClipboard(), keepsDefault: true },
   v: {
     run(session) {

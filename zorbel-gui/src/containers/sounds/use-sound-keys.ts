@@ -1,5 +1,6 @@
 import type { RefObject } from "react";
 import { isCovered } from "#widgets/is-covered.ts";
+import { hasSelectedText } from "#widgets/selected-text.ts";
 import { isStagePlayed } from "../../components/stage/stage-presses.ts";
 import type { SoundSession } from "../../lib/audio/sound-session.ts";
 import { useKeys } from "../../lib/keys.ts";
@@ -34,9 +35,13 @@ export function useSoundKeys(
       void (shiftKey ? session.redo() : session.undo());
     }),
     // Text that is selected elsewhere is what the user wants to copy.
-    copySound: forSound((_session, { shiftKey }) => !shiftKey && !String(getSelection()).trim() && copy()),
+    copySound: forSound((_session, { shiftKey }) => !shiftKey && !hasSelectedText() && copy()),
     pasteSound: forSound((_session, { shiftKey }) => !shiftKey && paste()),
-    selectSound: forSound((session, { shiftKey }) => !shiftKey && session.select({ start: 0, end: 1 })),
+    selectSound: forSound((session, { shiftKey }) => {
+      if (shiftKey) return false;
+      getSelection()?.empty();
+      session.select({ start: 0, end: 1 });
+    }),
     playSound: forSound((session, { repeat, target }) => {
       // A button that the keyboard has reached is pressed with it.
       if ((target as Element).closest?.("button, [role=button]")) return false;

@@ -23,6 +23,8 @@ export function useLineDrag(onMove: (place: number) => void, onEnd: () => void) 
 
   /** Begins with the line at this place. */
   const start = (event: Press, from: number) => {
+    // Otherwise Ctrl+C would go on meaning the text that is selected elsewhere.
+    getSelection()?.empty();
     drag.current = { width: area.current!.getBoundingClientRect().width, from };
     recognizer.current!.start(event.nativeEvent);
   };
