@@ -167,7 +167,10 @@ export class App {
   async openFrom(page: Page, file: string, action: () => Promise<unknown>): Promise<void> {
     const chooser = page.waitForEvent("filechooser");
     await action();
-    await (await chooser).setFiles(file);
+    const used = await chooser;
+    await used.setFiles(file);
+    // The page keeps whatever the driver holds.
+    await used.element().dispose();
   }
 
   async stop(): Promise<void> {

@@ -11,7 +11,8 @@ test("shapes are put down where they lie, without soft edges and with one opacit
   const found = await page.evaluate(() => {
     const { paper, helpers } = paintPage;
     const put = (shape: paper.Shape, style: object) => {
-      const raster = helpers.resetRasterItem();
+      helpers.clearRaster();
+      const raster = helpers.rasterItem();
       shape.strokeScaling = false;
       Object.assign(shape, style);
       helpers.commitItemToRaster(shape, raster);
@@ -65,7 +66,7 @@ test("the eye dropper gives the colour under the pointer, and none outside the c
     return page.evaluate(() => [(globalThis as { picked?: unknown }).picked, paintPage.paint.color.eyeDropper.active]);
   };
   await page.evaluate(() => {
-    paintPage.helpers.resetRasterItem();
+    paintPage.helpers.clearRaster();
     paintPage.drawInto((context) => {
       context.fillStyle = "rgba(0, 128, 255, 0.5)";
       context.fillRect(460, 340, 40, 40);

@@ -2,7 +2,7 @@ import paper from "../paper.ts";
 import { type BitmapRecord, emptyBitmap, readBitmap, recordBitmap } from "./bitmap-record.ts";
 import { drawnBounds } from "./drawn-bounds.ts";
 import { forgetPixels, type ItemRecord, type ItemSvg, makeRecordedItem, recordItem, writeItem } from "./item-record.ts";
-import { guideLayer, paintingLayer, rasterItem, resetRasterItem } from "./layers.ts";
+import { clearRaster, guideLayer, paintingLayer, rasterItem } from "./layers.ts";
 
 /** A costume at one moment: the drawing from the bottom, and the bitmap below it. */
 export interface DrawingRecord {
@@ -96,7 +96,7 @@ export function restoreDrawing({ items, bitmap }: DrawingRecord): void {
   paper.project.takeChanges();
 
   const image = readBitmap(bitmap);
-  const raster = resetRasterItem();
-  if (image) raster.putImageData(image, new paper.Point(0, 0));
+  clearRaster();
+  if (image) rasterItem().putImageData(image, new paper.Point(0, 0));
   lastBitmap = bitmap;
 }

@@ -49,20 +49,26 @@ export function makeCanvas(width = 0, height = 0): HTMLCanvasElement {
   return canvas;
 }
 
-/** Makes the bitmap costume empty. */
-export function resetRasterItem(): paper.Raster {
-  const layer = rasterLayer();
-  layer.removeChildren();
+function makeRasterItem(): paper.Raster {
   const raster = new paper.Raster({ canvas: makeCanvas(), insert: false } as object);
   raster.smoothing = "off";
   raster.position = artBoardCenter;
-  layer.addChild(raster);
+  rasterLayer().addChild(raster);
   markAsGuide(raster);
   return raster;
 }
 
-/** The bitmap costume: one pixel for each canvas unit of the art board. */
-export const rasterItem = (): paper.Raster => (rasterLayer().firstChild as paper.Raster | null) ?? resetRasterItem();
+/**
+ * The bitmap costume: one pixel for each canvas unit of the art board. It is made when it is first asked for, since most
+ * costumes are vectors and do without its megabytes.
+ */
+export const rasterItem = (): paper.Raster => (rasterLayer().firstChild as paper.Raster | null) ?? makeRasterItem();
+
+/** Makes the bitmap costume empty. */
+export function clearRaster(): void {
+  // Its pixels would otherwise stay in memory until the browser next clears up.
+  for (const raster of rasterLayer().removeChildren()) (raster as paper.Raster).canvas.width = 0;
+}
 
 /** Bitmap costumes show a chequered art board, vector costumes a workspace without end. */
 export function showBackgroundForFormat(format: Format | null): void {
@@ -91,7 +97,6 @@ export function buildLayerStack(format: Format | null): void {
   showBackgroundForFormat(format);
 
   makeLayer("isRasterLayer");
-  resetRasterItem();
   const painting = makeLayer("isPaintingLayer");
   // While a stroke grows above it, it need not be drawn again.
   bufferLayer(painting);
@@ -111,7 +116,7 @@ export function buildLayerStack(format: Format | null): void {
 
 /** Takes away the costume, and what the tools have drawn around it. */
 export function clearPaperCanvas(): void {
-  resetRasterItem();
+  clearRaster();
   paintingLayer().removeChildren();
   guideLayer().removeChildren();
 }

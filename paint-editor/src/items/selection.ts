@@ -1,4 +1,4 @@
-import { resetRasterItem } from "../canvas/layers.ts";
+import { clearRaster } from "../canvas/layers.ts";
 import paper from "../paper.ts";
 import { getItemsCompoundPath, isCompoundPath, isGroup, isLayer, rootItemOf } from "./kinds.ts";
 import { trimmedRasterItem } from "./raster-item.ts";
@@ -73,5 +73,5 @@ export function selectWholeBitmap(clear: () => void): void {
   deselectEverything(clear);
   const image = trimmedRasterItem(true);
   if (image) image.selected = true;
-  resetRasterItem();
+  clearRaster();
 }

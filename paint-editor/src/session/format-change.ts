@@ -1,6 +1,6 @@
 import { artBoardBounds, artBoardCenter } from "../canvas/art-board.ts";
 import { recordItems, writeDrawing } from "../canvas/drawing-record.ts";
-import { makeCanvas, paintingLayer, rasterItem, resetRasterItem } from "../canvas/layers.ts";
+import { clearRaster, makeCanvas, paintingLayer, rasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
 import { writeSvg } from "../canvas/svg/export-svg.ts";
 import { trimmedRasterItem } from "../items/raster-item.ts";
@@ -58,7 +58,7 @@ export function handleFormatChange(session: PaintSession, format: Format, previo
 
 function convertToVector(session: PaintSession): void {
   trimmedRasterItem(true);
-  resetRasterItem();
+  clearRaster();
   session.onUpdateImage(false, "VECTOR");
 }
 
