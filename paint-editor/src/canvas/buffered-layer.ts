@@ -17,3 +17,9 @@ export function bufferLayer(layer: paper.Layer): void {
       ? new paper.Rectangle(new paper.Point(0, 0), paper.view.viewSize)
       : getPreviewBounds.call(measured, viewMatrix);
 }
+
+/** Empties the picture of a layer that is no longer shown. The browser would keep it until it next clears up. */
+export function dropBuffer(layer: paper.Layer): void {
+  const { _buffer: buffer } = layer as unknown as { _buffer?: { canvas?: OffscreenCanvas } | null };
+  if (buffer?.canvas) buffer.canvas.width = 0;
+}

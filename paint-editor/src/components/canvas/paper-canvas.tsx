@@ -1,12 +1,13 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
 import { artBoardBounds, artBoardCenter, CANVAS_SCALE, centerOffset, setArtBoardSize } from "../../canvas/art-board.ts";
-import { bufferLayer } from "../../canvas/buffered-layer.ts";
+import { bufferLayer, dropBuffer } from "../../canvas/buffered-layer.ts";
 import { recordItems, writeAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
   buildLayerStack,
   clearPaperCanvas,
+  clearRaster,
   findLayerMarked,
   type LayerMark,
   paintingLayer,
@@ -148,7 +149,10 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.clearQueuedImport();
     this.setImporting(false);
     this.saveZoom();
+    clearRaster();
+    paper.project.layers.forEach(dropBuffer);
     paper.project.remove();
+    this.canvas!.width = 0;
     setMounted(null);
   }
 
