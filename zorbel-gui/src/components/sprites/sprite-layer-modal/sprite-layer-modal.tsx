@@ -127,6 +127,12 @@ interface RowProps {
   onCommitLayer: (to: number) => void;
 }
 
+/** Dragging over the number selects it. */
+const keepRow = (event: DragEvent) => {
+  event.preventDefault();
+  event.stopPropagation();
+};
+
 function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragStart, onCommitLayer }: RowProps) {
   const intl = useIntl();
   const asset = target.getCurrentCostume()?.asset;
@@ -162,11 +168,13 @@ function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragSta
         />
         <BufferedInput
           className={styles.layerInput}
+          draggable
           max={count}
           min={1}
           small
           type="number"
           value={String(index + 1)}
+          onDragStart={keepRow}
           onSubmit={(text) => {
             const place = placeOfLayer(text, count);
             if (place !== null) onCommitLayer(place);
