@@ -1,16 +1,16 @@
-import playSvg from "lucide-static/icons/play.svg?raw";
-import stopSvg from "lucide-static/icons/square.svg?raw";
 import { defineMessages, FormattedMessage } from "react-intl";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
-import { accentIcon, filled } from "#widgets/icons/index.ts";
+import { accentIcon } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import type { Selection } from "../../../lib/audio/samples.ts";
 import { AudioTrimmer } from "../audio-trimmer/audio-trimmer.tsx";
 import { Waveform } from "../audio-trimmer/waveform.tsx";
 import { Meter } from "./meter.tsx";
+import playSvg from "./play.svg?raw";
 import reRecordSvg from "./re-record.svg?raw";
 import styles from "./record-modal.module.css";
+import stopSvg from "./stop-playback.svg?raw";
 
 const messages = defineMessages({
   stop: { id: "gui.playbackStep.stopMsg", defaultMessage: "Stop", description: "Button" },
@@ -21,8 +21,8 @@ const messages = defineMessages({
 });
 
 const icons = {
-  play: accentIcon(filled(playSvg)),
-  stop: accentIcon(filled(stopSvg)),
+  play: accentIcon(playSvg),
+  stop: accentIcon(stopSvg),
   reRecord: accentIcon(reRecordSvg),
 };
 
