@@ -43,7 +43,7 @@ export function RecordingStepView({ level, levels, listening, recording, onRecor
         <div className={styles.meterContainer}>
           <Meter height={172} level={level} width={20} />
         </div>
-        <div className={classNames(styles.waveformContainer, levels && styles.hasWaveform)}>
+        <div className={classNames(styles.waveformContainer, levels && styles.hasWaveform, levels && styles.isLive)}>
           {levels ? (
             <Waveform data={levels} height={150} width={440} />
           ) : (
