@@ -29,6 +29,10 @@ function ask(message: string, defaultText: string): Promise<string | null> {
   // A question ends on the side where its language ends.
   box.dir = "auto";
   box.tabIndex = -1;
+  // Read out as a question, and known to all who wait while one is open.
+  box.role = "dialog";
+  box.ariaModal = "true";
+  box.ariaLabel = message;
   label.textContent = message;
   field.value = defaultText;
   field.autocomplete = "off";
