@@ -16,11 +16,12 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI) {
     };
   });
 
-  let soundEditor: Element | null = null;
+  /** It goes with each change of the tab, and the next one may be long in coming. */
+  let soundEditor: WeakRef<Element> | null = null;
   /** The icons say what stands below them otherwise. */
   const nameIcons = () => {
     const isHidden = !tab.isDisabled && settings.get("hideLabels");
-    for (const button of soundEditor?.querySelectorAll(SOUND_BUTTON) ?? []) {
+    for (const button of soundEditor?.deref()?.querySelectorAll(SOUND_BUTTON) ?? []) {
       const icon = button.querySelector("img")!;
       // Screen readers pass over a picture without a text of its own, and over its hint.
       icon.alt = isHidden ? button.textContent : "";
@@ -34,10 +35,13 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI) {
     return nameIcons;
   });
   for (;;) {
-    soundEditor = await tab.waitForElement('[class^="sound-editor_editor-container_"]', {
-      markAsSeen: true,
-      reduxCondition: ({ zorbelGui: { editorTab, mode } }) => editorTab.activeTabIndex === SOUNDS && !mode.isPlayerOnly,
-    });
+    soundEditor = new WeakRef(
+      await tab.waitForElement('[class^="sound-editor_editor-container_"]', {
+        markAsSeen: true,
+        reduxCondition: ({ zorbelGui: { editorTab, mode } }) =>
+          editorTab.activeTabIndex === SOUNDS && !mode.isPlayerOnly,
+      }),
+    );
     nameIcons();
   }
 }

@@ -68,6 +68,8 @@ export class OnionLayer {
 
   private clear(): void {
     this.drawing.abort();
+    // An ended one holds on to who ended it: a paint editor that has closed, with all its buttons.
+    this.drawing = new AbortController();
     this.layer?.remove();
     this.layer = null;
     this.wanted = "";
