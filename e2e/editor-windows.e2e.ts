@@ -340,3 +340,14 @@ it("fills the page with the stage when it is started like that, also while the s
   });
   expect(Math.max(...shares)).toBeGreaterThan(0.8);
 });
+
+it("gives windows that are dragged out of full screen their own size again", async () => {
+  for (const name of ["One", "Sprites"]) {
+    const before = await box(name);
+    await frame(name).getByRole("button", { name: "Fullscreen" }).click();
+    const { x, y, width } = await box(name);
+    expect(width).toBeGreaterThan(before.width);
+    await drag(page, [x + 400, y + 12], [x + 420, y + 60]);
+    await expect.poll(() => box(name)).toMatchObject({ width: before.width, height: before.height });
+  }
+});

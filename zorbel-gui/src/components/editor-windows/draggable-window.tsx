@@ -7,7 +7,7 @@ import { defineMessages, type MessageDescriptor, useIntl } from "react-intl";
 import { endShift, shift } from "#block-kit/workspace/shift.ts";
 import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
-import type { Point } from "#widgets/geometry.ts";
+import type { Point, Size } from "#widgets/geometry.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import type { Edges, Place } from "../../containers/editor-windows/places.ts";
@@ -44,6 +44,8 @@ interface Props {
   isFullScreen?: boolean;
   /** At the beginning of the desktop, where the button of a folded menu bar lies. */
   isInCorner?: boolean;
+  /** The one that it has while it is not in full screen. */
+  ownSize: Size;
   place: Place;
   title: string;
   windowId: string;
@@ -70,6 +72,13 @@ export function DraggableWindow(props: Props) {
   // What lies over the window outlives it, and must not stay where a drag has left it.
   useLayoutEffect(() => () => letGo.current(), []);
 
+  /** Dragged out of full screen, the window has its own size again and stays in the hand. */
+  const ownPlaceUnder = ({ clientX }: PointerEvent, frame: HTMLElement): Place => {
+    const { left, width } = frame.getBoundingClientRect();
+    const held = (clientX - left) / width;
+    return { ...props.ownSize, x: Math.round(place.x + held * (place.width - props.ownSize.width)), y: place.y };
+  };
+
   /** Nothing is drawn anew until the gesture ends: the element alone moves. */
   const startGesture = (press: PointerEvent, edges: Edges) => {
     if (press.button !== 0 || !press.isPrimary || (press.target as Element).closest("button")) return;
@@ -78,13 +87,21 @@ export function DraggableWindow(props: Props) {
     const sizes = parts.map(({ offsetHeight, offsetWidth }) => ({ width: offsetWidth, height: offsetHeight }));
     const before = parts.map(({ style: { height, width } }) => ({ height, width }));
     letGo.current = () => parts.forEach(endShift);
+    const setSize = ({ height, width }: Size) => {
+      for (const [i, part] of parts.entries()) {
+        part.style.width = `${sizes[i].width + width - place.width}px`;
+        part.style.height = `${sizes[i].height + height - place.height}px`;
+      }
+    };
+    const leavesFullScreen = edges === "all" && isFullScreen;
+    const start = leavesFullScreen ? ownPlaceUnder(press, frame) : place;
     let now: Place | null = null;
     const end = () => {
       delete frame.dataset.sizing;
       letGo.current();
       // Drawn there before the next frame.
       if (now) props.onPlace(now);
-      if (edges !== "all") window.dispatchEvent(new Event("resize"));
+      if (edges !== "all" || leavesFullScreen) window.dispatchEvent(new Event("resize"));
     };
     // Before the first move, which would have to wait until the browser has made a picture of the window.
     if (edges === "all") for (const part of parts) shift(part, 0, 0);
@@ -98,14 +115,13 @@ export function DraggableWindow(props: Props) {
       ({ clientX, clientY }) => {
         const by = { x: clientX - press.clientX, y: clientY - press.clientY };
         if (!now && Math.hypot(by.x, by.y) < LEAST_WAY) return;
-        now = props.follow(place, edges, by);
-        for (const [i, part] of parts.entries()) {
-          if (edges === "all") shift(part, now.x - place.x, now.y - place.y);
-          else {
-            part.style.width = `${sizes[i].width + now.width - place.width}px`;
-            part.style.height = `${sizes[i].height + now.height - place.height}px`;
-          }
+        if (!now && leavesFullScreen) {
+          setSize(start);
+          window.dispatchEvent(new Event("resize"));
         }
+        now = props.follow(start, edges, by);
+        if (edges === "all") for (const part of parts) shift(part, now.x - place.x, now.y - place.y);
+        else setSize(now);
       },
       end,
       () => {

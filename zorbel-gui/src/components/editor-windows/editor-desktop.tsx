@@ -218,6 +218,7 @@ function useFrame(desk: Desk, id: string) {
       isRtl,
     ),
     isInCorner: isInCorner(desk.places[id], windows.desktop, isRtl),
+    ownSize: windows.getOwnSize(id),
     place: desk.places[id],
     windowId: id,
     follow: (start: Place, edges: Edges, by: Point) => {

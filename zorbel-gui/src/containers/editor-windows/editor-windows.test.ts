@@ -7,7 +7,7 @@ import type { AppStore } from "../../reducers/store.ts";
 import { updateTargets } from "../../reducers/targets.ts";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
 import { EditorWindows } from "./editor-windows.ts";
-import { STAGE } from "./places.ts";
+import { SPRITES, STAGE } from "./places.ts";
 
 let store: AppStore;
 let windows: EditorWindows;
@@ -110,4 +110,11 @@ test("windows keep their places while the editor is opened every week, also when
   windows.setPlace(STAGE, { ...first, x: 44 });
   expect(stageAfter(1)).toEqual([44, []]);
   vi.useRealTimers();
+});
+
+test("sprites that were moved out of full screen are not back in it with the next start", () => {
+  windows.toggleFullScreen(SPRITES);
+  expect(open().getDesk().isSpritesFullPage).toBe(true);
+  windows.setPlace(SPRITES, { ...windows.getDesk().places[SPRITES], ...windows.getOwnSize(SPRITES) });
+  expect(open().getDesk().isSpritesFullPage).toBe(false);
 });

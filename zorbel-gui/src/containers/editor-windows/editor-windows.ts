@@ -1,4 +1,5 @@
 import type { Target } from "#runtime/model/target.ts";
+import type { Size } from "#widgets/geometry.ts";
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { noteOtherChange } from "../../lib/undo/last-change.ts";
 import { activateTab, BLOCKS_TAB_INDEX, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
@@ -168,13 +169,19 @@ export class EditorWindows {
     return this.#places!.get(EDITOR);
   }
 
+  /** The size that the window has while it does not fill the desktop. */
+  getOwnSize(id: string): Size {
+    const { height, width } = this.#places!.get(id);
+    return { height, width };
+  }
+
   /** The user has moved or sized a window. */
   setPlace(id: string, place: Place): void {
     noteOtherChange(this.#store);
     this.#places!.set({ [id]: place });
     // Other projects begin with one window.
     if (this.#desk.windows.length === 1 && this.#find(id)) this.#places!.set({ [EDITOR]: place });
-    if (id === SPRITES) this.#change({ isSpritesFullPage: false });
+    if (id === SPRITES) this.#setSpritesFullPage(false);
     else this.#update(id, { isFullScreen: false });
   }
 
@@ -183,13 +190,16 @@ export class EditorWindows {
     // It is as much a choice of the user's as a place.
     this.#places!.set({});
     if (id === SPRITES) {
-      const isFullScreen = !this.#desk.isSpritesFullPage;
-      this.#change({ isSpritesFullPage: isFullScreen, front: SPRITES });
-      WindowStateManager.saveWindowState(SPRITES, { isFullScreen });
+      this.#setSpritesFullPage(!this.#desk.isSpritesFullPage);
     } else {
       this.activate(id);
       this.#update(id, { isFullScreen: !this.#find(id)?.isFullScreen });
     }
+  }
+
+  #setSpritesFullPage(isFullScreen: boolean): void {
+    this.#change({ isSpritesFullPage: isFullScreen, front: SPRITES });
+    WindowStateManager.saveWindowState(SPRITES, { isFullScreen });
   }
 
   toggleAutoFit = (): void => {
