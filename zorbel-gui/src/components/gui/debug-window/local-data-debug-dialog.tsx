@@ -53,14 +53,14 @@ export function LocalDataDebugDialog({ onRequestClose }: { onRequestClose: () =>
       id="debugWindow"
       onRequestClose={onRequestClose}
     >
-      {/* Its texts are Chinese or English in every language. */}
-      <div className={classNames(textStyles.body, styles.body)} dir="ltr">
+      <div className={classNames(textStyles.body, styles.body)}>
         <h2>{fixedText("IndexedDB 调试工具")}</h2>
         <p id="debug-window-help">{fixedText("输入要存入 IndexedDB (PQ_Backpack / backpack) 的数据 (JSON 格式):")}</p>
         <textarea
           aria-labelledby="debug-window-help"
           autoFocus
           className={classNames(textStyles.field, textStyles.code)}
+          dir="ltr"
           rows={12}
           spellCheck={false}
           value={value}
