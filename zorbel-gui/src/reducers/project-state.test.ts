@@ -59,8 +59,11 @@ describe("loading states", () => {
     }
   });
 
-  it("keeps fetched data for the runtime", () => {
-    expect(run("FETCHING_NEW_DEFAULT", "DONE_FETCHING_DEFAULT", { projectData: "data" }).projectData).toBe("data");
+  it("keeps fetched data until the runtime has it", () => {
+    const fetched = run("FETCHING_NEW_DEFAULT", "DONE_FETCHING_DEFAULT", { projectData: "data" });
+    expect(fetched.projectData).toBe("data");
+    const loaded = onLoadedProject(fetched.loadingState, false, true)!;
+    expect(projectStateReducer(fetched, loaded).projectData).toBeNull();
   });
 
   it("returns to a project without id when there is none", () => {

@@ -115,14 +115,22 @@ const move =
 const takeData = ({ projectData }: Pick<ProjectState, "projectData">) => ({ projectData });
 const takeId = ({ projectId }: Pick<ProjectState, "projectId">) => ({ projectId });
 const loseId = () => ({ projectId: defaultProjectId });
+/** The runtime has it now, and it may be large. */
+const loseData = () => ({ projectData: null });
 
 const SHOWING = ["SHOWING_WITH_ID", "SHOWING_WITHOUT_ID"] as const;
 
 export const projectStateReducer = slice(projectStateInitialState)
   .on(doneFetchingWithId, move(["FETCHING_WITH_ID"], "LOADING_VM_WITH_ID", takeData))
   .on(doneFetchingDefault, move(["FETCHING_NEW_DEFAULT"], "LOADING_VM_NEW_DEFAULT", takeData))
-  .on(doneLoadingWithId, move(["LOADING_VM_WITH_ID"], "SHOWING_WITH_ID"))
-  .on(doneLoadingWithoutId, move(["LOADING_VM_FILE_UPLOAD", "LOADING_VM_NEW_DEFAULT"], "SHOWING_WITHOUT_ID", loseId))
+  .on(doneLoadingWithId, move(["LOADING_VM_WITH_ID"], "SHOWING_WITH_ID", loseData))
+  .on(
+    doneLoadingWithoutId,
+    move(["LOADING_VM_FILE_UPLOAD", "LOADING_VM_NEW_DEFAULT"], "SHOWING_WITHOUT_ID", () => ({
+      ...loseId(),
+      ...loseData(),
+    })),
+  )
   .on(doneLoadingToSave, move(["LOADING_VM_FILE_UPLOAD"], "AUTO_UPDATING"))
   .on(startUpload, move(["NOT_LOADED", ...SHOWING], "LOADING_VM_FILE_UPLOAD"))
   .on(startFetchingNew, move(SHOWING, "FETCHING_NEW_DEFAULT", loseId))
