@@ -1,3 +1,4 @@
+import { isRecord } from "#runtime/serialise/stored.ts";
 import type { Point, Size } from "#widgets/geometry.ts";
 import { guiLog } from "../../lib/log.ts";
 import type { StoredProject } from "./stored-windows.ts";
@@ -32,11 +33,14 @@ function attempt<Result>(what: string, act: () => Result, otherwise: Result): Re
   }
 }
 
-function getAllWindowStates(): Record<string, Partial<WindowState>> {
-  return attempt("parse window states", () => JSON.parse(localStorage.getItem(KEY) ?? "{}") ?? {}, {});
+type WindowStates = Record<string, Partial<WindowState>>;
+
+function getAllWindowStates(): WindowStates {
+  const stored: WindowStates = attempt("parse window states", () => JSON.parse(localStorage.getItem(KEY) ?? "{}"), {});
+  return isRecord(stored) ? stored : {};
 }
 
-const saveAll = (all: Record<string, Partial<WindowState>>): void =>
+const saveAll = (all: WindowStates): void =>
   attempt("save window state", () => localStorage.setItem(KEY, JSON.stringify(all)), undefined);
 
 const isExpired = (state?: Partial<WindowState> | null): boolean =>
