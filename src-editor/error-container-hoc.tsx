@@ -2,7 +2,17 @@ import { Component, type ComponentType } from "react";
 import type { MessageDescriptor } from "react-intl";
 import { formatText } from "#gui/lib/format-text.ts";
 
-const STYLE = { minHeight: "100vh", padding: 16, background: "white", color: "black", userSelect: "text" } as const;
+const STYLE = {
+  // Above what add-ons had open beside the editor.
+  position: "relative",
+  zIndex: 1000,
+  boxSizing: "border-box",
+  minHeight: "100vh",
+  padding: 16,
+  background: "white",
+  color: "black",
+  userSelect: "text",
+} as const;
 
 const messages = {
   title: { id: "gui.crashMessage.label", defaultMessage: "Oops! Something went wrong." },
