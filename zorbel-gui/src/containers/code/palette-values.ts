@@ -7,12 +7,14 @@ import type { CodeAreaContext } from "./workspace.ts";
 /** Rest after the last news of the sprite before the palette shows where it stands, in milliseconds. */
 const REST = 100;
 
-/** Tells the blocks that move a sprite to a place where it stands. */
+const PLACING_BLOCKS = ["motion_glidesecstoxy", "motion_gotoxy", "motion_setx", "motion_sety"];
+
+/** Tells the blocks that move a sprite to a place where it stands, also their copies in the user's own groups. */
 export function writePosition(palette: WorkspaceSvg, target: Target): void {
   if (target.isStage) return;
-  for (const block of ["glide", "move", "set"]) {
+  for (const block of PLACING_BLOCKS.flatMap((type) => palette.getBlocksByType(type))) {
     for (const axis of ["x", "y"] as const) {
-      const [input] = palette.getBlockById(`${block}${axis}`)?.inputList ?? [];
+      const [input] = block.getInputTargetBlock(axis.toUpperCase())?.inputList ?? [];
       input?.fieldRow[0]?.setValue(String(Math.round(target[axis]) + 0));
     }
   }
