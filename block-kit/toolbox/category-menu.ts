@@ -80,7 +80,9 @@ export class Category {
       this.bubble_.style.backgroundColor = this.colour;
       this.bubble_.style.borderColor = this.border;
     }
-    make("zorbelCategoryMenuItemLabel", item).textContent = this.name;
+    const name = document.createElement("bdi");
+    name.textContent = this.name;
+    make("zorbelCategoryMenuItemLabel", item).append(name);
     this.item_ = item;
     const select = () => this.parent_.toolbox_.setSelectedItem(this);
     row.addEventListener("click", select);

@@ -105,7 +105,9 @@ export function ToolboxLayoutModal(props: Props) {
                   type="button"
                   onClick={() => props.onSelectGroup(id)}
                 >
-                  <span className={styles.chipName}>{name}</span>
+                  <span className={styles.chipName} dir="auto">
+                    {name}
+                  </span>
                   <span className={styles.chipCount}>{blocks.length}</span>
                 </button>
               ))}
@@ -175,10 +177,11 @@ function GroupEditor({ categories, group, pictures, ...actions }: Props & { grou
       ));
   return (
     <div className={styles.groupEditor}>
-      <FormattedMessage {...messages.editingGroup} values={{ name }} />
+      <FormattedMessage {...messages.editingGroup} values={{ name: <bdi>{name}</bdi> }} />
       <div className={styles.groupFields}>
         <input
           className={styles.groupName}
+          dir="auto"
           type="text"
           value={name}
           onChange={(event) => actions.onUpdateGroup(id, { name: event.target.value })}
