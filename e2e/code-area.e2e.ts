@@ -248,6 +248,15 @@ it("arranges the palette, and takes the same arrangement from a file", async () 
   arranged.splice(before.indexOf("Variables"), 0, "Mine");
   await expect.poll(palette).toEqual(arranged);
   expect(await steps()).toBeGreaterThan(20);
+  // A block that stands in its own category too shows in both where the sprite is.
+  await page.locator('[data-block="motion:motion_gotoxy:4"]').last().click();
+  await page.evaluate(() => vm.editingTarget!.setXY(30, -40));
+  const places = () =>
+    page.evaluate(() => {
+      const blocks = AddonHooks.blocklyWorkspace.getFlyout().getWorkspace().getBlocksByType("motion_gotoxy");
+      return blocks.map((block: any) => block.toString());
+    });
+  await expect.poll(places).toEqual(["go to x: 30 y: -40", "go to x: 30 y: -40"]);
 
   const file = path.join(app.dataFolder, "layout.json");
   await page.getByRole("button", { name: "Export" }).click();
