@@ -372,8 +372,11 @@ async function changeSound(use: LongUse): Promise<void> {
     (longest) => vm.editingTarget!.getSounds().some(({ sampleCount = 0, rate = 1 }) => sampleCount / rate > longest),
     LONGEST_SOUND,
   );
-  const effects = ["Louder", "Softer", "Reverse", "Fade in", "Fade out", "Robot", isLong ? "Faster" : "Slower"];
-  await user.click(`${ACTIVE} [class*="sound-editor_effect-button"]`, user.pick(effects));
+  const button = `${ACTIVE} [class*="sound-editor_effect-button"]`;
+  const isLoud = (await user.page.locator(`${button}[aria-disabled]`).count()) > 0;
+  const volume = isLoud ? "Softer" : user.pick(["Louder", "Softer"]);
+  const effects = [volume, volume, "Reverse", "Fade in", "Fade out", "Robot", isLong ? "Faster" : "Slower"];
+  await user.click(button, user.pick(effects));
   await user.drawn();
 }
 
