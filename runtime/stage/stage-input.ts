@@ -42,6 +42,8 @@ export class StageInput {
   #drag: SpriteDrag | null = null;
   /** Mouse buttons that went down here and have not come up yet. */
   readonly #held = new Set<number>();
+  /** The last click picked a colour, and so did a double click that began with it. */
+  hasPickedColor = false;
 
   constructor(vm: VirtualMachine, renderer: Renderer, host: StageInputHost) {
     this.#vm = vm;
@@ -111,7 +113,9 @@ export class StageInput {
     }
     const point = this.#read(event);
     if (!point) return;
-    if (this.#host.isColorPicking()) {
+    const isColorPicking = this.#host.isColorPicking();
+    this.hasPickedColor = isColorPicking || (this.hasPickedColor && event.detail > 1);
+    if (isColorPicking) {
       this.#host.onPickPoint(point);
       return;
     }

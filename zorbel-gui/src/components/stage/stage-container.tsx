@@ -62,7 +62,7 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
 
   const disableEditingTargetChange = isFullScreen || isEmbedded || isPlayerOnly;
   const handleDoubleClick = (event: { clientX: number; clientY: number }) => {
-    if (disableEditingTargetChange) return;
+    if (disableEditingTargetChange || input.hasPickedColor) return;
     const picked = pickTarget(vm, renderer, input.pointOf(event));
     if (!picked) return;
     if (onRequestSelectTarget) onRequestSelectTarget(picked.targetId);
