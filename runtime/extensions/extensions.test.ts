@@ -214,6 +214,18 @@ describe("in the page", () => {
     expect(json!.args3).toEqual([{ type: "input_statement", name: "SUBSTACK2" }]);
   });
 
+  test("borders and slots go with the colour of the blocks where an extension names only that", async () => {
+    const blocks = `[{ opcode: "a", text: "a" }, { opcode: "b", text: "b", color1: "#08f" }]`;
+    const vm = await openMachine(`
+      Counter.prototype.getInfo = () => ({ id: "counter", color1: "#ff0000", blocks: ${blocks} });
+      Zorbel.extensions.register(new Counter());`);
+    const [{ blocks: entries }] = vm.runtime._blockInfo as [ExtensionRecord];
+    const coloursOf = (json: unknown) =>
+      Object.entries(json as object).flatMap(([key, value]) => (/^colour/.test(key) ? value : []));
+    expect(coloursOf(entries[0]!.json)).toEqual(["#ff0000", "#df0000", "#bf0000", "#bf0000"]);
+    expect(coloursOf(entries[1]!.json)).toEqual(["#08f", "#0077df", "#0066bf", "#0066bf"]);
+  });
+
   test("an extension that runs is not loaded again, but moves when the user thinks again about its sandbox", async () => {
     const vm = await openMachine(
       "globalThis.starts = (globalThis.starts || 0) + 1; Zorbel.extensions.register(new Counter());",

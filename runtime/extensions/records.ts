@@ -1,4 +1,5 @@
 import { idMap } from "../model/records.ts";
+import { shadesOf } from "../util/colour.ts";
 import { inEnglish, maybeFormatMessage } from "../util/messages.ts";
 import {
   type ArgumentInfo,
@@ -88,12 +89,13 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
   const { id } = info;
   const menuInfo = idMap<MenuRecord>();
   for (const [name, menu] of Object.entries(info.menus ?? {})) menuInfo[name] = readMenu(menu, readItems);
+  const [secondary, tertiary] = info.color1 ? shadesOf(info.color1) : defaultColours.slice(1);
   const record: ExtensionRecord = {
     id,
     name: toText(info.name) || id,
     color1: info.color1 ?? defaultColours[0],
-    color2: info.color2 ?? defaultColours[1],
-    color3: info.color3 ?? defaultColours[2],
+    color2: info.color2 ?? secondary,
+    color3: info.color3 ?? tertiary,
     customFieldTypes: {},
     menus: [],
     blocks: [],
@@ -204,7 +206,10 @@ function makeJson(
     ...colours,
     ...(shapes[blockType] ?? shapes[BlockType.COMMAND]),
   };
-  if (info.color1) json.colour = info.color1;
+  if (info.color1) {
+    const [colourSecondary, colourTertiary] = shadesOf(info.color1);
+    Object.assign(json, { colour: info.color1, colourSecondary, colourTertiary, colourQuaternary: colourTertiary });
+  }
   if (info.color2) json.colourSecondary = info.color2;
   if (info.color3) Object.assign(json, { colourTertiary: info.color3, colourQuaternary: info.color3 });
   if (info.isTerminal) delete json.nextStatement;

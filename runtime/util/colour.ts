@@ -21,3 +21,14 @@ export function decimalToRgb(decimal: number): Rgb {
   const a = value >>> 24;
   return { r: (value >> 16) & 255, g: (value >> 8) & 255, b: value & 255, a: a > 0 ? a : 255 };
 }
+
+/** The darker colours of borders and empty slots that go with a block's own, for who names only that. */
+export function shadesOf(colour: string): [secondary: string, tertiary: string] {
+  const rgb = hexToRgb(String(colour));
+  if (!rgb) return [colour, colour];
+  const darker = (share: number) => {
+    const channels = [rgb.r, rgb.g, rgb.b].map((channel) => Math.round(channel * share));
+    return `#${channels.map((channel) => channel.toString(16).padStart(2, "0")).join("")}`;
+  };
+  return [darker(0.875), darker(0.75)];
+}

@@ -2,6 +2,7 @@ import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { BlockArgument } from "#block-kit/blocks/json.ts";
 import { ArgumentType, type BlockInfo, BlockShape, BlockType } from "#runtime/extensions/api.ts";
 import type { BlockEntry, BlockJson, ExtensionRecord } from "#runtime/extensions/records.ts";
+import { shadesOf } from "#runtime/util/colour.ts";
 
 interface DynamicBlock extends BlockSvg {
   blockInfoText: string;
@@ -80,7 +81,11 @@ export function defineDynamicExtensionBlock(extension: ExtensionRecord, { blockI
       const info = JSON.parse(text) as BlockInfo;
       shapes[info.blockType]?.(this, info);
       const { color1, color2, color3 } = info;
-      if (color1 ?? color2 ?? color3) this.setColour(color1 ?? this.colour_, color2, color3);
+      if (color1 ?? color2 ?? color3) {
+        const colour = color1 ?? this.colour_;
+        const [secondary, tertiary] = shadesOf(colour);
+        this.setColour(colour, color2 ?? secondary, color3 ?? tertiary);
+      }
       this.interpolate_(...readText(info));
     },
   };
