@@ -39,6 +39,8 @@ export class VirtualMachine extends MachineScripts {
       try {
         await this.replaceProject(data);
       } finally {
+        // The next loading screen must not begin with these counts, also where none was there to put them back.
+        this.runtime.resetProgress();
         this.runtime.emit("PROJECT_LOAD_ENDED");
       }
     });
@@ -48,7 +50,6 @@ export class VirtualMachine extends MachineScripts {
 
   private async replaceProject(data: unknown): Promise<void> {
     const { runtime } = this;
-    runtime.resetProgress();
     const project = await readProject(data, runtime);
     if (project.damage.length > 0) runtime.emit("FILE_DAMAGED", project.damage, true);
     // After `quit`, a new project runs again; before the first `start` it does not.

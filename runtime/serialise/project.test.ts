@@ -272,6 +272,8 @@ test("the progress of a load begins at nothing and never goes back", async () =>
   const sprite = { ...stage, isStage: false, costumes: [costume, costume] };
   await vm.loadProject({ targets: [{ ...stage, costumes: [costume] }, sprite, sprite] });
   expect(heard).toEqual([0, 0.2, 0.4, 0.6, 0.8, 1]);
+  // What begins to show the next one's progress reads this.
+  expect(vm.runtime.totalAssetRequests).toBe(0);
 });
 
 test("a project gets its own version of an extension, and one question for each script", async () => {
