@@ -78,4 +78,9 @@ it("answers to keys held together with all their modifiers only", () => {
   // With Shift, the key of a digit gives another character.
   press(")", { ...all, code: "Digit0" });
   expect(act).toHaveBeenCalledOnce();
+  // The modifiers may come last.
+  press("z");
+  press("0");
+  press("Alt", all);
+  expect(act).toHaveBeenCalledTimes(2);
 });

@@ -68,7 +68,8 @@ function handleKeyDown(event: KeyboardEvent, isFirst: boolean): void {
     row.modifiers.includes("Mod") === MODIFIERS.Mod!(event) &&
     row.modifiers.every((name) => MODIFIERS[name]!(event)) &&
     row.held.every((name) => held.has(name)) &&
-    (row.held.length === 0 || row.held.some((name) => pressed.includes(name)));
+    // Of keys that are held together, a modifier may come last.
+    (row.held.length !== 1 || pressed.includes(row.held[0]!));
   for (const row of rows.filter(isWanted)) {
     for (const act of acts.get(row.name) ?? []) {
       if (act(event) === false) continue;
