@@ -42,6 +42,7 @@ export function SettingsMenu(props: EditorProps) {
     >
       <MenuItem
         className={classNames(styles.engineSettingsItem, styles.withoutIcon)}
+        startsSection
         onClick={thenClose(() => store.dispatch(openKelvraSettingsModal()))}
       >
         <FormattedMessage
