@@ -144,15 +144,17 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
 
 it("edits list items in place, while scripts change the list too", async () => {
   const list = { id: variableId("fruits"), opcode: "data_listcontents", params: { LIST: "fruits" }, mode: "list" };
-  await load(
-    {
-      Stage: {
-        lists: { fruits: ["apple", "pear", "fig"] },
-        scripts: [[["event_whenflagclicked"], ["data_deletealloflist", { LIST: "fruits" }]]],
+  const open = () =>
+    load(
+      {
+        Stage: {
+          lists: { fruits: ["apple", "pear", "fig"] },
+          scripts: [[["event_whenflagclicked"], ["data_deletealloflist", { LIST: "fruits" }]]],
+        },
       },
-    },
-    [{ ...list, visible: true, x: 10, y: 10, width: 150, height: 200 }],
-  );
+      [{ ...list, visible: true, x: 10, y: 10, width: 150, height: 200 }],
+    );
+  await open();
   const items = () => page.evaluate((id) => vm.getVariable(null, id)!.value, list.id);
   await monitor("fruits").getByText("pear").click();
   await page.keyboard.type("plum");
@@ -179,6 +181,14 @@ it("edits list items in place, while scripts change the list too", async () => {
   await page.keyboard.type("typed");
   await page.mouse.wheel(0, 1000);
   await expect.poll(items).toContain("typed");
+
+  // Another project with the same list comes while one types.
+  await open();
+  await monitor("fruits").getByText("pear").click();
+  await page.keyboard.type("late");
+  await open();
+  await monitor("fruits").getByText("pear").waitFor();
+  expect(await items()).toEqual(["apple", "pear", "fig"]);
 });
 
 it("changes turbo mode and frame rate at the green flag", async () => {

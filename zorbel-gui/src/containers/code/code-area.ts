@@ -177,7 +177,7 @@ export class CodeArea {
       WORKSPACE_SHOWN: () => this.#glowAgain(),
       PROJECT_LOADED: () => kit.Clipboard.forgetIds(),
       targetsUpdate: () => this.#values.onTargetsUpdate(),
-      MONITORS_UPDATE: (monitors) => this.#values.handleMonitorsUpdate(monitors),
+      MONITORS_UPDATE: () => this.#values.handleMonitorsUpdate(),
       EXTENSION_ADDED: (extension) => this.#handleExtensionAdded(extension),
       BLOCKSINFO_UPDATE: (extension) => this.#handleExtensionAdded(extension),
       TOOLBOX_EXTENSIONS_NEED_UPDATE: () => this.#toolbox.requestToolboxStateSync(),

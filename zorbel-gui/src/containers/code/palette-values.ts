@@ -1,5 +1,4 @@
 import type { WorkspaceSvg } from "blockly/core";
-import type { Monitor } from "#runtime/engine/monitors.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { NextFrame } from "./next-frame.ts";
 import type { CodeAreaContext } from "./workspace.ts";
@@ -24,7 +23,6 @@ export function writePosition(palette: WorkspaceSvg, target: Target): void {
 export class PaletteValues {
   readonly #context: CodeAreaContext;
   readonly #frame = new NextFrame(() => this.#flushMonitorUpdate());
-  #pendingMonitorState: Iterable<Monitor> = [];
   /** Ids of the monitors that are ticked in the palette. */
   #monitorCheckboxStates = new Map<string, boolean>();
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -43,15 +41,16 @@ export class PaletteValues {
     if (vm.editingTarget) writePosition(workspace.getFlyout().getWorkspace(), vm.editingTarget);
   }
 
-  handleMonitorsUpdate(monitors: { values(): Iterable<Monitor> }): void {
-    this.#pendingMonitorState = monitors.values();
+  handleMonitorsUpdate(): void {
     this.#frame.request();
   }
 
   #flushMonitorUpdate(): void {
     const { vm, workspace } = this.#context;
     const before = this.#monitorCheckboxStates;
-    this.#monitorCheckboxStates = new Map([...this.#pendingMonitorState].map(({ id, visible }) => [id, visible]));
+    // As they are by now: a tick that changes shows or hides its monitor, and another project may have come meanwhile.
+    const monitors = vm.runtime.getMonitorState().valueSeq();
+    this.#monitorCheckboxStates = new Map(monitors.map(({ id, visible }) => [id, visible]));
     const palette = workspace.getFlyout();
     const checkboxes = palette.checkboxIds();
     for (const id of new Set([...before.keys(), ...this.#monitorCheckboxStates.keys()])) {

@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useState } from "react";
+import { type PointerEvent, useEffect, useRef, useState } from "react";
 import { FormattedMessage } from "react-intl";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
 import { type ListItem, listItems } from "#runtime/stage/monitors/values.ts";
@@ -26,7 +26,13 @@ interface Props extends ReadoutProps {
 /** The items of a list, which can be changed in place. */
 export function ListMonitorContainer({ categoryColor, draggable, dragScale, label, monitor, onResize }: Props) {
   const vm = useEditorState((state) => state.zorbelGui.vm);
-  const [edit, setEdit] = useState<ListEdit | null>(null);
+  const [edit, drawEdit] = useState<ListEdit | null>(null);
+  // Commands may follow one another before the next drawing.
+  const current = useRef(edit);
+  const setEdit = (changed: ListEdit | null) => {
+    current.current = changed;
+    drawEdit(changed);
+  };
   const [size, setSize] = useState({
     width: monitor.width || START_SIZE.width,
     height: monitor.height || START_SIZE.height,
@@ -41,7 +47,9 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
   // An item that is gone is edited no more, even when the list grows again.
   const isGone = edit !== null && edit.index >= items.length;
   useEffect(() => {
-    if (isGone) setEdit(null);
+    if (!isGone) return;
+    current.current = null;
+    drawEdit(null);
   }, [isGone]);
 
   /** The list as it is now; the one on show may be a frame old. */
@@ -49,13 +57,13 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
   const writeItems = (written: readonly ListItem[]) => vm.setVariableValue(monitor.targetId, monitor.id, written);
   const handleCommand = (command: ListCommand) => {
     const before = readItems();
-    const after = applyEdit(before, edit, command);
+    const after = applyEdit(before, current.current, command);
     if (after.items !== before) writeItems(after.items);
     setEdit(after.edit);
   };
-  useOpenField(() => edit?.isTyped && handleCommand("write"));
+  useOpenField(() => current.current?.isTyped && handleCommand("write"));
   const handleActivate = (index: number) => setEdit(editItem(readItems(), index));
-  const handleInput = (value: string) => setEdit((current) => current && { ...current, value, isTyped: true });
+  const handleInput = (value: string) => setEdit(current.current && { ...current.current, value, isTyped: true });
   const handleAdd = () => {
     const longer = [...readItems(), ""];
     writeItems(longer);
