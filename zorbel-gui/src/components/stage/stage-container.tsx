@@ -6,7 +6,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { deactivateColorPicker } from "../../reducers/color-picker.ts";
-import { Stage } from "./stage.tsx";
+import { type Question, Stage } from "./stage.tsx";
 import type { StageDimensions } from "./stage-dimensions.ts";
 import { useRenderer } from "./stage-renderer.ts";
 import { useColorPicking } from "./use-color-picking.ts";
@@ -90,10 +90,15 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
 }
 
 /** The question that the project asks, or null, and how to answer it. */
-function useQuestion(vm: VirtualMachine): [question: string | null, answer: (text: string) => void] {
-  const [question, setQuestion] = useState(vm.runtime.currentQuestion);
+function useQuestion(vm: VirtualMachine): [question: Question | null, answer: (text: string) => void] {
+  const [question, setQuestion] = useState<Question | null>(null);
   useLayoutEffect(() => {
-    const questionListener = (text?: string | null) => setQuestion(text ?? null);
+    let round = 0;
+    const questionListener = (text?: string | null) => {
+      // The next one may come before the page is drawn without this one.
+      if (typeof text !== "string") round += 1;
+      setQuestion(typeof text === "string" ? { round, text } : null);
+    };
     vm.runtime.addListener("QUESTION", questionListener);
     // The project may have asked while no stage was there to hear it.
     questionListener(vm.runtime.currentQuestion);

@@ -13,6 +13,12 @@ import { QuestionContainer } from "./question/question.tsx";
 import styles from "./stage.module.css";
 import { getLayoutWidth, getStageDimensions, STAGE_BORDERS, type StageDimensions } from "./stage-dimensions.ts";
 
+export interface Question {
+  /** Changes when the project stops asking. What was typed before is not for the next question. */
+  round: number;
+  text: string;
+}
+
 interface Props {
   areaRef: Ref<HTMLDivElement>;
   canvas: HTMLCanvasElement;
@@ -26,7 +32,7 @@ interface Props {
   onDoubleClick: MouseEventHandler;
   onQuestionAnswered: (answer: string) => void;
   overlay: HTMLElement;
-  question: string | null;
+  question: Question | null;
   stageDimensionsOverride?: StageDimensions | null;
   stageSize: StageDisplaySize;
   /** Monitors can be dragged. */
@@ -81,11 +87,12 @@ export function Stage(props: Props) {
         <Box className={classNames(styles.stageOverlays, isFullScreen && styles.fullScreen)} style={shiftStyle}>
           <Box className={styles.stageBottomWrapper} style={{ width, height }}>
             {micIndicator && <MicIndicator className={styles.micIndicator} stageSize={dimensions} />}
-            {question !== null && (
+            {question && (
               <Box className={styles.questionWrapper} style={{ width }}>
                 <QuestionContainer
                   isFullScreen={isFullScreen}
-                  question={question}
+                  key={question.round}
+                  question={question.text}
                   onQuestionAnswered={props.onQuestionAnswered}
                 />
               </Box>
