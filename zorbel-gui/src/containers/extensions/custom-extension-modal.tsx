@@ -39,7 +39,7 @@ function canLoad({ files, text, type, url }: Input): boolean {
 
 function addressesOf({ files, text, type, url }: Input): Promise<string[]> | string[] {
   if (type === "file") return Promise.all((files ?? []).map(readExtensionFileAsDataURL));
-  return [type === "text" ? scriptAddress(text) : url];
+  return [type === "text" ? scriptAddress(text) : url.trim()];
 }
 
 /** Loads one after another. After a failure the rest stays out. */
@@ -87,7 +87,7 @@ export function CustomExtensionModalContainer() {
       onChangeFiles={(files) => change({ files })}
       onChangeText={(text) => change({ text })}
       onChangeType={(type) => change({ type })}
-      onChangeURL={(url) => change({ url: url.trim() })}
+      onChangeURL={(url) => change({ url })}
       onChangeUnsandboxed={(unsandboxed) => change({ unsandboxed })}
       onClose={handleClose}
       onLoadExtension={handleLoadExtension}

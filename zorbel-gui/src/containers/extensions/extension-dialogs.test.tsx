@@ -58,6 +58,9 @@ it("loads files in their order until one fails, and only real addresses", async 
     return !button("Load").disabled;
   });
   expect(allowed).toEqual([false, false, false, true]);
+  // A blank is the last character for as long as the next one is not there.
+  type(field, "data:text/javascript,let ");
+  expect(field.value).toMatch(/let $/);
 
   const files = ["a", "b", "c"].map((name) => new File([name], `${name}.js`, { type: "text/javascript" }));
   act(() => {
