@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useEffect, useRef } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
@@ -44,6 +44,11 @@ export function VantleExtensionModal(props: Props) {
   const { error, extensionId, loading, metadata, onClose, onLookup } = props;
   const title = useIntl().formatMessage(messages.title);
   const canLookUp = !loading && extensionId.trim() !== "";
+  const field = useRef<HTMLInputElement>(null);
+  // It loses the focus while an extension is looked up.
+  useEffect(() => {
+    if (!loading) field.current?.focus();
+  }, [loading]);
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.nativeEvent.isComposing || !canLookUp) return;
     event.preventDefault();
@@ -69,10 +74,10 @@ export function VantleExtensionModal(props: Props) {
         <div className={styles.lookup}>
           <input
             aria-labelledby="vantle-extension-id"
-            autoFocus
             className={textStyles.field}
             disabled={loading}
             placeholder={fixedText("输入扩展ID")}
+            ref={field}
             value={extensionId}
             onChange={({ target }) => props.onChangeExtensionId(target.value)}
             onKeyDown={handleKeyDown}
