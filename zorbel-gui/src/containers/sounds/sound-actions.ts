@@ -40,7 +40,8 @@ export function createSoundActions(vm: VirtualMachine, store: AppStore, select: 
 
     handleDeleteSound: (index: number, selectedIndex: number) => {
       const restoreFun = vm.deleteSound(index);
-      if (index >= selectedIndex) select(Math.max(0, index - 1));
+      // Another one that is selected stays so, as costumes do.
+      if (index === selectedIndex) select(Math.max(0, index - 1));
       store.dispatch(setRestore({ restoreFun, deletedItem: "Sound" }));
     },
 
