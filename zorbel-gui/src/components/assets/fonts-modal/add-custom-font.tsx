@@ -37,7 +37,6 @@ export function AddCustomFont({ fontManager, onClose }: Props) {
   const [name, setName] = useState("");
   const [fallback, setFallback] = useState<string>(fontFamilies.SANS_SERIF);
   const [loading, setLoading] = useState(false);
-  const preview = useTemporaryFont(file);
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
@@ -92,11 +91,15 @@ export function AddCustomFont({ fontManager, onClose }: Props) {
             />
           </p>
           <FontNameInput fontManager={fontManager} isCustom name={name} onChange={setName} />
-          <FontPlayground family={`${preview}, ${fallback}`} />
+          <FontPreview fallback={fallback} file={file} />
           <FallbackFontChooser fallback={fallback} onChange={setFallback} />
         </>
       )}
       <AddFontButton disabled={!file || !name || loading} onClick={handleAdd} />
     </>
   );
+}
+
+function FontPreview({ fallback, file }: { fallback: string; file: File }) {
+  return <FontPlayground family={`${useTemporaryFont(file)}, ${fallback}`} />;
 }

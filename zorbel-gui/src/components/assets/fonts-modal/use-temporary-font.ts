@@ -3,10 +3,9 @@ import { useEffect, useState } from "react";
 let count = 0;
 
 /** Makes a font file usable in the page for as long as it is previewed; gives the name that it has there. */
-export function useTemporaryFont(file: File | null): string {
+export function useTemporaryFont(file: File): string {
   const [family] = useState(() => `GUITempFont${++count}`);
   useEffect(() => {
-    if (!file) return;
     const address = URL.createObjectURL(file);
     const style = document.createElement("style");
     style.className = "gui-temp-font";
