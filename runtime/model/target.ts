@@ -9,6 +9,12 @@ import type { Sprite } from "./sprite.ts";
 export type RotationStyle = "all around" | "left-right" | "don't rotate";
 export const ROTATION_STYLES: readonly string[] = ["all around", "left-right", "don't rotate"];
 
+/** The same direction as a number above -180 and up to 180. */
+export function withinOneTurn(direction: number): number {
+  const turned = direction % 360;
+  return turned > 180 ? turned - 360 : turned <= -180 ? turned + 360 : turned;
+}
+
 export type GraphicEffect = "color" | "fisheye" | "whirl" | "pixelate" | "mosaic" | "brightness" | "ghost";
 
 const noEffects = (): Record<GraphicEffect, number> => ({
@@ -133,8 +139,7 @@ export class Target extends MediaOwner {
 
   setDirection(direction: number): void {
     if (this.isStage || !Number.isFinite(direction)) return;
-    const turned = direction % 360;
-    this.direction = turned > 180 ? turned - 360 : turned <= -180 ? turned + 360 : turned;
+    this.direction = withinOneTurn(direction);
     this.updateDirectionAndScale();
     this.visualChange(this.visible);
   }

@@ -200,12 +200,12 @@ export class EditStream {
     }
   }
 
-  /** Makes an own edit again, in a copy of the project that lacks it. */
-  async repeat({ type, payload }: Edit): Promise<void> {
+  /** Carries out, in this window alone, what the new copy of the project lacks. */
+  async add<Type extends EditType>(type: Type, payload: EditPayloads[Type]): Promise<void> {
     try {
-      await this.quietly(() => this.#appliers.get(type)?.(payload, payload.eventOrigin));
+      await this.quietly(() => this.#appliers.get(type)?.(payload, this.#room.mark().eventOrigin));
     } catch (error) {
-      console.warn(`An own edit (${type}) could not be made again:`, error);
+      console.warn(`An edit (${type}) could not be made in the new copy of the project:`, error);
     }
   }
 

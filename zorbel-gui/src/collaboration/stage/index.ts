@@ -1,5 +1,5 @@
 import type { Costume } from "#runtime/model/records.ts";
-import type { Target } from "#runtime/model/target.ts";
+import { type Target, withinOneTurn } from "#runtime/model/target.ts";
 import { contextOf } from "../assets/context.ts";
 import { originalsOf, targetById } from "../assets/items.ts";
 import { findPlace } from "../assets/shared-list.ts";
@@ -38,7 +38,9 @@ export function installStage(collaboration: Collaboration): void {
     const target = targetId ? targetById(vm, targetId) : vm.runtime.getSpriteTargetByName(targetName);
     if (!target) console.warn("[Collab] Target not found for name:", targetName);
     if (!isOpen(target, false) || target.isStage) return;
-    take(target, readPose(changedProps));
+    const pose = readPose(changedProps);
+    if (pose.direction !== undefined) pose.direction = withinOneTurn(pose.direction);
+    take(target, pose);
     vm.emitTargetsUpdate();
   });
 

@@ -240,7 +240,7 @@ export class ProjectReceiver {
     this.#lastSequence = start.syncSequence;
     this.#tries = 0;
 
-    edits.quietly(() => vm.setStageSize(start.stageWidth, start.stageHeight));
+    await this.#takeStageSize(start);
     const hasExtensions = start.loadedExtensions.length > 0;
     events.emit(
       "project-sync-download-progress",
@@ -252,7 +252,7 @@ export class ProjectReceiver {
     if (shown) edits.quietly(() => vm.setEditingTarget(shown));
 
     // In the host's order they come behind those that have waited here.
-    for (const edit of lacking) void edits.inOrder(() => edits.repeat(edit));
+    for (const edit of lacking) void edits.inOrder(() => edits.add(edit.type, edit.payload));
     void edits.inOrder(() => edits.resume(start.confirmed));
 
     events.emit("sync-lock", { locked: false });
@@ -260,6 +260,13 @@ export class ProjectReceiver {
     events.emit("project-synced");
     room.send("client-sync-complete", { timestamp: Date.now(), syncSequence: start.syncSequence });
     this.#waitForOthers();
+  }
+
+  /** The project itself may not hold it. Taken as an edit of the host's, it does not go back to him. */
+  async #takeStageSize({ stageWidth: width, stageHeight: height }: StreamStart): Promise<void> {
+    const { vm, edits } = this.collaboration;
+    if (vm.runtime.stageWidth === width && vm.runtime.stageHeight === height) return;
+    await edits.add("setting-change", { setting: "options", entries: Object.entries({ width, height }) });
   }
 
   #waitForOthers(): void {

@@ -84,6 +84,16 @@ test("a guest keeps the extensions that he has brought along, and the host does 
   expect(palettes).toEqual([["music"], ["pen", "music"]]);
 });
 
+test("the host's project counts as saved when a guest joins it", async () => {
+  const host = await enter("Ada");
+  host.machine.setStageSize(640, 400);
+  await room.pass(1000);
+  const changed = vi.fn();
+  host.machine.on("PROJECT_CHANGED", changed);
+  const { runtime } = (await enter("Bo")).machine;
+  expect([runtime.stageWidth, runtime.stageHeight, changed.mock.calls]).toEqual([640, 400, []]);
+});
+
 test("scripts of the page can have the project sent again", async () => {
   const host = await enter("Ada");
   expect(await room.until(host.sendProjectSync())).toBe(true);
@@ -116,10 +126,13 @@ test("scripts of the page can tell the others of a change", async () => {
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
   const drawing = { costumeIndex: 1, isVector: true, svg, rotationCenterX: 1, rotationCenterY: 2 };
   guest.sendMessage("asset-event", { kind: "costume-update-during-edit", targetName: "Cat", ...named, ...drawing });
+  const turned = { targetName: "Cat", changedProps: { direction: 270 }, timestamp: 0 };
+  guest.sendMessage("sprite-info-changed", turned);
   await room.pass(10);
   expect(host.machine.runtime.getTargetForStage()!.comments.note).toMatchObject({ text: "Hi", x: 1, y: 2 });
   expect(pip!.blocks.getBlock(id!)).toBeUndefined();
   expect(cat!.getCostumes()[1]!.asset!.decodeText()).toBe(svg);
+  expect(cat!.direction).toBe(-90);
   await room.pass(1000);
   expect(host.machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
   expect(host.debugTargetStates()).toEqual(guest.debugTargetStates());
