@@ -108,6 +108,15 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
   useLayoutEffect(() => {
     scrollGrid.current!.scrollTop = 0;
   }, [filterQuery, selectedTag, contentKey]);
+  /** Starred by key. Its card may stand in another section then, and the focus goes there with it. */
+  const starredItem = useRef<Item>(null);
+  useLayoutEffect(() => {
+    const item = starredItem.current;
+    if (!item) return;
+    starredItem.current = null;
+    const place = displayData.findIndex((row) => row !== SEPARATOR && row.item === item);
+    cardsIn(scrollGrid.current!)[place]?.querySelector<HTMLElement>("[aria-pressed]")?.focus();
+  });
   useEffect(() => setStopHandler?.(() => setPlaying(null)), [setStopHandler]);
 
   const stopPlaying = () => {
@@ -140,7 +149,11 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
       props.onRequestClose();
       props.onItemSelected(item);
     },
-    onFavorite: (index) => toggleFavorite(favoriteName(rowAt(index).item)),
+    onFavorite(index) {
+      const { item } = rowAt(index);
+      toggleFavorite(favoriteName(item));
+      if (sections && document.activeElement?.matches(":focus-visible")) starredItem.current = item;
+    },
     onMouseEnter(index) {
       const row = rowAt(index);
       if (!props.onItemMouseEnter || playing?.key === row.key) return;

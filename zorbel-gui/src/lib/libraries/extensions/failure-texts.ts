@@ -20,6 +20,16 @@ export const inLanguage = toldTexts([
   { id: "pq.vantleExtensionModal.refused", defaultMessage: "HTTP error! status: {status}", description },
 ]);
 
+/** The same failures in the words of the library and of the extension manager. */
+const inKnownWords = (message: string): string =>
+  message
+    .replace("for this Vantle extension.", "for this extension.")
+    .replace(/^(?:Vantle metadata HTTP error! status|Failed to fetch \w+ extension source):/, "HTTP error! status:");
+
 /** Extensions tell in their own words what is wrong, so the user's language comes first. */
-export const describeImportFailure = (error: unknown): string =>
-  `${formatText(sharedMessages.importError)} ${inLanguage((error as Error).message)}`;
+export function describeImportFailure(error: unknown): string {
+  const { message } = error as Error;
+  const known = inKnownWords(message);
+  const told = inLanguage(known);
+  return `${formatText(sharedMessages.importError)} ${told === known ? message : told}`;
+}
