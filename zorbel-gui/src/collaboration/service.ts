@@ -1,3 +1,4 @@
+import { newId } from "#runtime/util/ids.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { installAssets } from "./assets/index.ts";
 import { installCursors } from "./cursors/index.ts";
@@ -12,6 +13,7 @@ import {
   messageRules,
   type Payloads,
 } from "./messages.ts";
+import { readMessage } from "./room/envelope.ts";
 import { LiveRoom } from "./room/live-room.ts";
 import { generatePeerId } from "./room/peer-ids.ts";
 import type { Collaboration } from "./room/room.ts";
@@ -90,6 +92,16 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
     if (!Object.hasOwn(messageRules, type)) return;
     if (messageRules[type].isEdit) this.edits.publish(type as keyof EditPayloads, payload as never);
     else this.send(type, payload, typeof target === "object" ? target?.peer : target);
+  }
+
+  /** Takes a message as if it had just come over this connection. */
+  handleMessage(value: unknown, { peer }: { peer: string }): void {
+    const message = readMessage(value);
+    if (!message) return;
+    const eventOrigin = this.isHost ? peer : message.sender;
+    const mark = { eventId: newId(), eventOrigin, project: this.project, number: this.edits.carriedOutOf(eventOrigin) };
+    const payload = messageRules[message.type].isEdit ? { ...mark, ...message.payload } : message.payload;
+    this.receive({ ...message, payload }, peer);
   }
 
   /** What changes right now was not done by this user. */

@@ -62,7 +62,7 @@ export class ClientStay extends Stay {
           this.#askToJoin();
           this.around.events.emit("awaiting-approval");
         },
-        onData: (value) => this.#receive(value),
+        onData: (value) => this.receive(value, this.hostId),
         onFailure: (error, isFinal) => {
           // Without the server there is no use in waiting for the host, unless it was there before.
           if (this.id === null) handleRefusal?.(error);
@@ -101,9 +101,9 @@ export class ClientStay extends Stay {
     this.#timer = setTimeout(() => this.#reachHost(), Math.min(1000 * 2 ** this.#attempts++, 16_000));
   }
 
-  #receive(value: unknown): void {
+  receive(value: unknown, from: string): void {
     const message = readMessage(value);
-    if (!message || messageRules[message.type].from === "client") return;
+    if (!message || from !== this.hostId || messageRules[message.type].from === "client") return;
     const payload = { ...message.payload, sender: message.sender } as Payloads[MessageType];
     const own = this.#membership[message.type];
     if (own) own(payload as unknown as Record<string, unknown>);

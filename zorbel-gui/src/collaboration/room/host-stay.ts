@@ -76,7 +76,7 @@ export class HostStay extends Stay {
     this.#connections.set(peer, connection);
     connection.listen({
       onData: (value) => {
-        if (isCurrent()) this.#receive(value, peer);
+        if (isCurrent()) this.receive(value, peer);
       },
       onClose: handleEnd,
       onError: handleEnd,
@@ -84,9 +84,9 @@ export class HostStay extends Stay {
   }
 
   /** The sender is the peer at the other end, whatever the message says. */
-  #receive(value: unknown, from: string): void {
+  receive(value: unknown, from: string): void {
     const message = readMessage(value);
-    if (!message) return;
+    if (!message || !this.#connections.has(from)) return;
     const rule = messageRules[message.type];
     if (rule.from === "host" || !(rule.isFromNewcomers || this.members.has(from))) return;
     const payload = { ...message.payload, sender: from } as Payloads[MessageType];

@@ -165,6 +165,10 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
     this.#stay?.send(type, payload, target);
   }
 
+  protected receive(value: unknown, from: string): void {
+    this.#stay?.receive(value, from);
+  }
+
   /** On the host: tells everybody else who has the project of an edit. */
   passOn({ type, payload }: Edit): void {
     this.#host?.sendToOthers(type, payload, payload.eventOrigin);

@@ -43,6 +43,8 @@ export abstract class Stay {
   /** Settles once, with the own peer id as soon as others can find it. */
   abstract open(): Promise<string>;
   abstract changeUsername(username: string): void;
+  /** What a connection has delivered. */
+  abstract receive(value: unknown, from: string): void;
   abstract send<Type extends MessageType>(type: Type, payload: Payloads[Type], target?: string): void;
   abstract end(): void;
 }

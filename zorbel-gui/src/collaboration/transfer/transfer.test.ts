@@ -133,6 +133,17 @@ test("scripts of the page can tell the others of a change", async () => {
   expect(pip!.blocks.getBlock(id!)).toBeUndefined();
   expect(cat!.getCostumes()[1]!.asset!.decodeText()).toBe(svg);
   expect(cat!.direction).toBe(-90);
+  const updates = [{ targetId: cat!.id, x: 5, y: 6 }];
+  const moved = { type: "targets-update", payload: { updates, timestamp: 0 } };
+  host.handleMessage({ ...moved, sender: guest.id }, { peer: "nobody" });
+  await room.pass(10);
+  expect(cat!.x).toBe(0);
+  host.handleMessage({ ...moved, sender: guest.id }, { peer: guest.id! });
+  await room.pass(10);
+  expect(cat!.x).toBe(5);
+  guest.handleMessage({ ...moved, sender: host.id }, { peer: host.id! });
+  await room.pass(10);
+  expect(guest.machine.runtime.getTargetById(cat!.id)!.x).toBe(5);
   await room.pass(1000);
   expect(host.machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
   expect(host.debugTargetStates()).toEqual(guest.debugTargetStates());
