@@ -16,8 +16,8 @@ export function SaveStatus(props: EditorProps) {
   if (alert) return <InlineMessage {...alert} />;
   if (!isProjectChanged) return null;
   return (
-    <div className={styles.saveNow} onClick={() => saveProject(store, props)}>
-      <span>
+    <div className={styles.saveNow} role="button" tabIndex={0} onClick={() => saveProject(store, props)}>
+      <span className={fileName === undefined ? undefined : styles.named}>
         {fileName === undefined ? (
           <FormattedMessage
             defaultMessage="Save to your computer"
@@ -29,7 +29,7 @@ export function SaveStatus(props: EditorProps) {
             defaultMessage="Save as {file}"
             description="Saves to the open file"
             id="pq.menuBar.saveAs"
-            values={{ file: fileName }}
+            values={{ file: <bdi>{fileName}</bdi> }}
           />
         )}
       </span>
@@ -42,7 +42,11 @@ function InlineMessage({ content, iconSpinner, level, message }: Alert) {
     <div className={classNames(styles.inlineMessage, styles[level])}>
       {iconSpinner && <Spinner className={styles.spinner} level="info" small />}
       {content}
-      {message && <span className={styles.subject}>{message}</span>}
+      {message && (
+        <span className={styles.subject}>
+          <bdi>{message}</bdi>
+        </span>
+      )}
     </div>
   );
 }
