@@ -66,7 +66,7 @@ export const fileCommands: MenuCommands = ({ gui, intl, props, store }) => {
       },
       {
         label: { id: "pq.saveTo", defaultMessage: "Save to {file}", description: "Saves to the open file" },
-        values: { file: fileName ?? "" },
+        file: fileName,
         shortcut: "s",
         when: hasFile,
         run: save((saver) => saver.saveToLastFile()),

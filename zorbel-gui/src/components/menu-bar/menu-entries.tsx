@@ -4,6 +4,7 @@ import { MenuItem } from "#widgets/menus/menu.tsx";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import type { AppStore, RootState } from "../../reducers/store.ts";
+import { FileMessage } from "./file-message.tsx";
 import styles from "./menu-bar.module.css";
 
 /** What commands are made from, and work on. */
@@ -17,8 +18,8 @@ export interface MenuContext {
 /** One command of a menu. */
 export interface MenuEntry {
   label: MessageDescriptor;
-  /** What the label's placeholders stand for. */
-  values?: Record<string, string>;
+  /** The name that stands in the label. */
+  file?: string;
   /** The letter, in lower case, that runs the entry together with Ctrl, on a Mac with Cmd. */
   shortcut?: string;
   /** False leaves the entry out. */
@@ -40,7 +41,7 @@ export function MenuEntries({ commands, props }: { commands: MenuCommands; props
     .map((entries) => entries.filter(({ when = true }) => when))
     .filter((entries) => entries.length > 0)
     .flatMap((entries, group) =>
-      entries.map(({ label, values, isDimmed, run }, index) => (
+      entries.map(({ label, file, isDimmed, run }, index) => (
         <MenuItem
           className={classNames(styles.entry, isDimmed && styles.disabled)}
           // Not its label: switches change that while they have the focus.
@@ -48,7 +49,7 @@ export function MenuEntries({ commands, props }: { commands: MenuCommands; props
           startsSection={group > 0 && index === 0}
           onClick={run}
         >
-          <FormattedMessage {...label} values={values} />
+          {file === undefined ? <FormattedMessage {...label} /> : <FileMessage {...label} file={file} />}
         </MenuItem>
       )),
     );

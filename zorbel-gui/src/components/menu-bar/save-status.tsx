@@ -4,6 +4,7 @@ import { Spinner } from "#widgets/progress/spinner.tsx";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type Alert, filterInlineAlerts } from "../../reducers/alerts.ts";
+import { FileMessage, FileName } from "./file-message.tsx";
 import { saveProject } from "./project-commands.ts";
 import styles from "./save-status.module.css";
 
@@ -17,22 +18,22 @@ export function SaveStatus(props: EditorProps) {
   if (!isProjectChanged) return null;
   return (
     <div className={styles.saveNow} role="button" tabIndex={0} onClick={() => saveProject(store, props)}>
-      <span className={fileName === undefined ? undefined : styles.named}>
-        {fileName === undefined ? (
+      {fileName === undefined ? (
+        <span>
           <FormattedMessage
             defaultMessage="Save to your computer"
             description="Saves the project to a file"
             id="gui.menuBar.downloadToComputer"
           />
-        ) : (
-          <FormattedMessage
-            defaultMessage="Save as {file}"
-            description="Saves to the open file"
-            id="pq.menuBar.saveAs"
-            values={{ file: <bdi>{fileName}</bdi> }}
-          />
-        )}
-      </span>
+        </span>
+      ) : (
+        <FileMessage
+          defaultMessage="Save as {file}"
+          description="Saves to the open file"
+          file={fileName}
+          id="pq.menuBar.saveAs"
+        />
+      )}
     </div>
   );
 }
@@ -44,7 +45,7 @@ function InlineMessage({ content, iconSpinner, level, message }: Alert) {
       {content}
       {message && (
         <span className={styles.subject}>
-          <bdi>{message}</bdi>
+          <FileName>{message}</FileName>
         </span>
       )}
     </div>
