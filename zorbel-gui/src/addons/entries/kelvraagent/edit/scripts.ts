@@ -2,6 +2,7 @@ import { readList } from "#runtime/model/blocks.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { lookupUcfBlockInfo } from "../ucf/codec.ts";
 import { stripBlockIdComments } from "../ucf/comments.ts";
 import { type UcfReadOptions, ucfToBlocks } from "../ucf/read.ts";
 import type { UcfBlock } from "../ucf/types.ts";
@@ -119,31 +120,40 @@ export function commentsOf({ comments }: Target): Record<string, string> {
   return Object.fromEntries(attached.map(({ blockId, text }) => [blockId!, text]));
 }
 
+const topOf = (blocks: readonly UcfBlock[]): UcfBlock => blocks.find(({ topLevel }) => topLevel)!;
+
 function apply(vm: VirtualMachine, target: Target, added: UcfBlock[], removed?: string): EditResult {
-  const tops = added.filter(({ topLevel }) => topLevel);
-  if (tops.length !== 1) {
-    return editFailure(`The text has to be one script; it holds ${tops.length}.`, "validate_topology");
-  }
   try {
     const { syncMode } = changeScripts(vm, target, [{ added, removed }]);
-    const [{ id }] = tops as [UcfBlock];
+    const { id } = topOf(added);
     return { success: true, targetId: target.id, insertedTopBlockId: id, blockCount: added.length, syncMode };
   } catch (error) {
     return editFailure(messageOf(error, "Failed to change the script"), "exception");
   }
 }
 
-function read(target: Target, text: string, options?: UcfReadOptions): UcfBlock[] | EditFailure {
+/** The blocks of a text that holds one stack, or the reason why it cannot be used. */
+function read(
+  target: Target,
+  text: string,
+  purpose: "insert" | "replacement",
+  options: UcfReadOptions,
+  stageOfErrors = "exception",
+): UcfBlock[] | EditFailure {
+  const name = purpose === "insert" ? "Inserted UCF" : "Replacement UCF";
   try {
-    return readScript(text, { target, argumentIds: argumentIdsOf(target), ...options });
+    const blocks = readScript(text, { target, argumentIds: argumentIdsOf(target), ...options });
+    if (!blocks.length) return editFailure(`${name} produced no blocks`, `parse_${purpose}`);
+    if (blocks.filter(({ topLevel }) => topLevel).length === 1) return blocks;
+    return editFailure(`${name} must contain exactly one top-level stack`, `validate_${purpose}_topology`);
   } catch (error) {
-    return editFailure(messageOf(error, "Failed to parse the script"), "parse");
+    return editFailure(messageOf(error, "Failed to parse the script"), stageOfErrors);
   }
 }
 
 export async function insertScriptFromUcf(vm: VirtualMachine, target: Target, text: string): Promise<EditResult> {
   const places = new FreePlaces(Object.values(target.blocks._blocks));
-  const blocks = read(target, text, { place: places.next });
+  const blocks = read(target, text, "insert", { place: places.next });
   if (!Array.isArray(blocks)) return blocks;
   places.take(blocks);
   return apply(vm, target, blocks);
@@ -152,7 +162,8 @@ export async function insertScriptFromUcf(vm: VirtualMachine, target: Target, te
 export async function replaceScriptWithUcf(vm: VirtualMachine, scriptId: string, text: string): Promise<EditResult> {
   const target = holderOfScript(vm, scriptId);
   if ("success" in target) return target;
-  const blocks = read(target, text, { place: placeOf(target, scriptId) });
+  const place = placeOf(target, scriptId);
+  const blocks = read(target, text, "replacement", { place }, "parse_direct_candidate");
   return Array.isArray(blocks) ? apply(vm, target, blocks, scriptId) : blocks;
 }
 
@@ -168,12 +179,14 @@ export async function replaceBlockRangeWithUcf(
     return editFailure("Range blocks not found in runtime targets", "resolve_target");
   }
   const range = rangeIn(target, startBlockId, endBlockId);
-  if (typeof range === "string") return editFailure(range, "resolve_range");
+  if (typeof range === "string") {
+    return editFailure("Selected range is not a continuous next-chain in workspace", "resolve_range");
+  }
   const top = target.blocks.getTopLevelScript(startBlockId)!;
-  const added = read(target, text, { linkTopLevelStatements: true, place: placeOf(target, top) });
+  const place = placeOf(target, top);
+  const added = read(target, text, "replacement", { linkTopLevelStatements: true, place });
   if (!Array.isArray(added)) return added;
-  const first = added.find(({ topLevel }) => topLevel);
-  if (!first) return editFailure("Replacement UCF produced no blocks", "parse");
+  const first = topOf(added);
 
   const { blocks } = target;
   const comments = commentsOf(target);
@@ -188,12 +201,18 @@ export async function replaceBlockRangeWithUcf(
   const below = blockAt(blocks.getNextBlock(endBlockId));
   let last = first;
   while (last.next) last = blockAt(last.next)!;
-  if (below && isTerminal(last)) return editFailure(`Nothing can follow ${last.opcode}.`, "reconnect_boundaries");
+  const { blockType } = lookupUcfBlockInfo(first.opcode, target);
+  const isValue = blockType === "reporter" || blockType === "boolean";
+  if (above && (isValue || blockType === "hat"))
+    return editFailure(`${first.opcode} cannot follow another block.`, "reconnect_boundaries");
+  if (below && (isValue || isTerminal(last)))
+    return editFailure(`Nothing can follow ${last.opcode}.`, "reconnect_boundaries");
   if (above) Object.assign(first, { topLevel: false, parent: above.id });
   if (above) above.next = first.id;
   if (below) below.parent = last.id;
   last.next = below?.id ?? null;
-  return apply(vm, target, all, top);
+  const result = apply(vm, target, all, top);
+  return result.success ? { ...result, insertedTopBlockId: first.id, blockCount: added.length } : result;
 }
 
 /** The block with all that it holds, but nothing below it. */

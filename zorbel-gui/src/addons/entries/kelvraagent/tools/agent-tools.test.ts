@@ -307,6 +307,30 @@ describe("a patch", () => {
   });
 });
 
+test.each([
+  ["looks.hide();\nlooks.show();", ["event_whenflagclicked", "looks_hide", "looks_show", "looks_say"]],
+  ["event.whenflagclicked({}, () => { looks.hide(); });", "reconnect_boundaries"],
+  ["operator.add({ NUM1: 1, NUM2: 2 });", "reconnect_boundaries"],
+  ['control.stop({ $field_STOP_OPTION: "all" });', "reconnect_boundaries"],
+  ["// nothing", "parse_replacement"],
+])("blocks give way only to some that fit between the others: %s", async (text, expected) => {
+  const { blocks } = cat();
+  const stack = () => {
+    const ids = blocks.getScripts().filter((id) => blocks.getBlock(id)!.opcode === "event_whenflagclicked");
+    for (let id = blocks.getNextBlock(ids[0]!); id; id = blocks.getNextBlock(id)) ids.push(id);
+    return ids;
+  };
+  const before = stack();
+  const result = await tools.replaceBlocksRangeByUCF(before[1]!, before[1]!, text);
+  if (typeof expected === "string") {
+    expect(result).toMatchObject({ success: false, stage: expected });
+    expect(stack()).toEqual(before);
+  } else {
+    expect(stack().map((id) => blocks.getBlock(id)!.opcode)).toEqual(expected);
+    expect(result).toMatchObject({ insertedTopBlockId: stack()[1], blockCount: 2 });
+  }
+});
+
 test("scripts do the same after they were written as text and read again", async () => {
   for (let seed = 1; seed <= 15; seed++) {
     const source = buildProject({ Cat: randomSprite(seed) });
