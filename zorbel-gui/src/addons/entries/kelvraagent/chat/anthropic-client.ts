@@ -50,6 +50,9 @@ const THINKING_TOKENS = 2048;
 /** Providers refuse to think less. */
 const LEAST_THINKING_TOKENS = 1024;
 
+/** Models put empty lines before their calls, and providers refuse a conversation that gives them back. */
+const hasWords = (text: string | null | undefined): text is string => Boolean(text?.trim());
+
 /** The blocks of an earlier reply. */
 function* assistantBlocks(message: ApiMessage, provider: string): Iterable<AnthropicContentBlock> {
   const { anthropic_content_blocks: blocks = [], content, reasoning, tool_calls: calls = [] } = message;
@@ -57,7 +60,7 @@ function* assistantBlocks(message: ApiMessage, provider: string): Iterable<Anthr
   const needsSignature = provider === "anthropic";
   if (!blocks.length) {
     if (reasoning && !needsSignature) yield { type: "thinking", thinking: reasoning };
-    if (content) yield { type: "text", text: content };
+    if (hasWords(content)) yield { type: "text", text: content };
     for (const { id, function: call } of calls) {
       yield { type: "tool_use", id, name: call.name, input: parseRecord(call.arguments) ?? {} };
     }
@@ -67,7 +70,7 @@ function* assistantBlocks(message: ApiMessage, provider: string): Iterable<Anthr
   for (const block of blocks) {
     if (block.type === "thinking") {
       if (block.thinking && (block.signature || !needsSignature)) yield block;
-    } else if (block.type === "text" && block.text) yield block;
+    } else if (block.type === "text" && hasWords(block.text)) yield block;
     else if (block.type === "tool_use") {
       const call = calls.find(({ id }) => id === block.id) ?? calls[uses];
       uses++;
@@ -96,7 +99,7 @@ function anthropicMessages(messages: readonly ApiMessage[], provider: string): R
       add("user", { type: "tool_result", tool_use_id: message.tool_call_id ?? "", content: message.content ?? "" });
     } else if (message.role === "assistant")
       for (const block of assistantBlocks(message, provider)) add("assistant", block);
-    else if (message.content) add("user", { type: "text", text: message.content });
+    else if (hasWords(message.content)) add("user", { type: "text", text: message.content });
     for (const image of message.images ?? []) add("user", pictureBlock(image));
   }
   return built;

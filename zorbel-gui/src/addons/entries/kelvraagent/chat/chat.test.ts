@@ -123,14 +123,16 @@ test("a provider with content blocks gets its signed thoughts back, and results 
       { type: "content_block_start", index: 0, content_block: { type: "thinking", thinking: "" } },
       { type: "content_block_delta", index: 0, delta: { type: "thinking_delta", thinking: "Hm" } },
       { type: "content_block_delta", index: 0, delta: { type: "signature_delta", signature: "signed" } },
+      // Sent back, it would be refused with all the rest.
+      { type: "content_block_start", index: 1, content_block: { type: "text", text: "\n\n" } },
       {
         type: "content_block_start",
-        index: 1,
+        index: 2,
         // Some servers give what they know at first, and then all of it once more.
         content_block: { type: "tool_use", id: "a", name: "readFile", input: { path: "" } },
       },
-      { type: "content_block_delta", index: 1, delta: { type: "input_json_delta", partial_json: '{"path":' } },
-      { type: "content_block_delta", index: 1, delta: { type: "input_json_delta", partial_json: '"/stage.js"}' } },
+      { type: "content_block_delta", index: 2, delta: { type: "input_json_delta", partial_json: '{"path":' } },
+      { type: "content_block_delta", index: 2, delta: { type: "input_json_delta", partial_json: '"/stage.js"}' } },
     ),
     anthropic({ type: "content_block_start", index: 0, content_block: { type: "text", text: "Done" } }),
   );

@@ -31,7 +31,7 @@ const named = (costumes: readonly Costume[]) =>
 
 /** What a model is told of a rotation style that does not exist: the sprite keeps its own. */
 const warningsOn = (style: unknown): { warnings?: string[] } =>
-  style === undefined || style === null || ROTATION_STYLES.includes(textOr(style, ""))
+  ["", ...ROTATION_STYLES].includes(textOr(style, ""))
     ? {}
     : { warnings: [`There is no rotationStyle ${JSON.stringify(style)}. Use one of: ${ROTATION_STYLES.join(", ")}.`] };
 
