@@ -73,6 +73,15 @@ async function seeEachOtherWork(ada: Page, cy: Page): Promise<void> {
   await cursor.getByText("Hello").waitFor();
   await ada.keyboard.press("Escape");
   await cursor.getByText("Hello").waitFor({ state: "hidden" });
+  // A project that fills the window keeps its keys.
+  const fillWindow = (isFullScreen: boolean) =>
+    ada.evaluate((isFull) => {
+      AppStateStore.dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: isFull } as never);
+    }, isFullScreen);
+  await fillWindow(true);
+  await ada.keyboard.press("/");
+  expect(await ada.locator(".collaboration-chat-input").isVisible()).toBe(false);
+  await fillWindow(false);
 
   await cy.evaluate(() => vm.duplicateSprite(vm.runtime.targets[1]!.id));
   await expect.poll(() => sprites(ada)).toEqual(["Ant", "Ant2"]);

@@ -19,6 +19,8 @@ interface Props {
   headerImage?: string;
   id: string;
   overlayClassName?: string;
+  /** Does not move up in low windows, as the others do. */
+  steady?: boolean;
   onHelp?: () => void;
   onRequestClose?: () => void;
 }
@@ -26,7 +28,7 @@ interface Props {
 /** The frame of every dialog. Its owner renders it while the dialog is open. */
 export function Modal(props: Props) {
   const { children, className, contentLabel, fullScreen, headerClassName, headerImage, id, overlayClassName } = props;
-  const { onHelp, onRequestClose } = props;
+  const { steady, onHelp, onRequestClose } = props;
   const { isRtl } = useAppearance();
   const close = useRef(onRequestClose);
   useLayoutEffect(() => {
@@ -36,7 +38,7 @@ export function Modal(props: Props) {
 
   return (
     <DialogWindow
-      className={classNames(styles.modalContent, fullScreen && styles.fullScreen, className)}
+      className={classNames(styles.modalContent, fullScreen && styles.fullScreen, steady && styles.steady, className)}
       label={typeof contentLabel === "string" ? contentLabel : undefined}
       overlayClassName={classNames(styles.modalOverlay, overlayClassName)}
       onRequestClose={onRequestClose}

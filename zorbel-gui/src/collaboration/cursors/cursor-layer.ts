@@ -119,12 +119,17 @@ export class CursorLayer {
 
   readonly #openChat = (event: KeyboardEvent): unknown => {
     const isForOthers = event.altKey || isTyping(document.activeElement);
-    const isCovered = document.querySelector('[role="dialog"]') !== null || !this.#layer.checkVisibility();
-    if (!this.#input.hidden || isForOthers || isCovered || !this.#pointer) return false;
+    if (!this.#input.hidden || isForOthers || !this.#pointer || this.#isCovered(this.#pointer)) return false;
     this.#input.hidden = false;
     this.#placeInput();
     this.#input.focus({ preventScroll: true });
   };
+
+  /** By a dialog, another tab, or a stage that fills the window and has the keys. */
+  #isCovered({ x, y }: Point): boolean {
+    const { left, top } = this.#container.getBoundingClientRect();
+    return !this.#container.contains(document.elementFromPoint(left + x, top + y));
+  }
 
   #placeInput(): void {
     const { x, y } = this.#pointer!;

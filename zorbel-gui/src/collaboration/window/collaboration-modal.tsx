@@ -55,6 +55,7 @@ export function CollaborationModal(props: Props) {
       className={styles.modalContent}
       contentLabel={useIntl().formatMessage(messages.title)}
       id="collaborationModal"
+      steady
       onRequestClose={props.onClose}
     >
       <div className={styles.body}>

@@ -86,7 +86,7 @@ interface SettingsModalProps {
 function SettingsModal({ children, id, title, onClose }: SettingsModalProps) {
   const contentLabel = useIntl().formatMessage(title);
   return (
-    <Modal className={styles.modalContent} contentLabel={contentLabel} id={id} onRequestClose={onClose}>
+    <Modal className={styles.modalContent} contentLabel={contentLabel} id={id} steady onRequestClose={onClose}>
       <div className={styles.body}>{children}</div>
     </Modal>
   );
