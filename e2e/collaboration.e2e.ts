@@ -71,7 +71,8 @@ async function seeEachOtherWork(ada: Page, cy: Page): Promise<void> {
   await ada.keyboard.press("/");
   await ada.keyboard.type("Hello");
   await cursor.getByText("Hello").waitFor();
-  await ada.keyboard.press("Escape");
+  // The blocks below the pointer can be reached while somebody writes.
+  await ada.mouse.click(600, 400);
   await cursor.getByText("Hello").waitFor({ state: "hidden" });
   // A project that fills the window keeps its keys.
   const fillWindow = (isFullScreen: boolean) =>

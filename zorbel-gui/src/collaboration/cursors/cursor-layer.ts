@@ -134,7 +134,11 @@ export class CursorLayer {
   #placeInput(): void {
     const { x, y } = this.#pointer!;
     const { width, height } = this.workspace.getCachedParentSvgSize();
-    const left = Math.min(x, width - this.#input.offsetWidth - 2 * CHAT_PLACE);
+    // It goes to the other side of the pointer, or it would lie between that and the blocks.
+    const room = this.#input.offsetWidth + 2 * CHAT_PLACE;
+    const isAtEdge = x + room > width;
+    this.#input.classList.toggle(styles.atEdge, isAtEdge);
+    const left = isAtEdge ? Math.max(-CHAT_PLACE, x - room) : x;
     const top = Math.max(CHAT_PLACE, Math.min(y, height + CHAT_PLACE - CHAT_HEIGHT));
     this.#input.style.transform = `translate(${left}px, ${top}px)`;
   }
