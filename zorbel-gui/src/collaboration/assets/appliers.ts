@@ -110,7 +110,7 @@ async function draw(event: Drawn, asset: AssetLike, bitmapResolution: number, co
   // The host's user may go on drawing meanwhile.
   do {
     last = costume?.md5ext;
-    const isOld = costume && md5 !== undefined && md5 !== last;
+    const isOld = costume && md5 && md5 !== last;
     picture = (isOld && (await putTogether(context, costume, md5, own))) || own;
   } while (!(await changeFile("costume", { ...named, ...picture.place }, picture.asset, context, last)));
   if (picture === own) return;

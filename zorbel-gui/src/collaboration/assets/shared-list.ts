@@ -29,7 +29,8 @@ export interface ListRules {
 
 /** Where the one is that an edit means; -1 when it is gone. */
 export function findPlace(entries: readonly Entry<unknown>[], { index, name, md5 }: ItemPlace): number {
-  if ((name ?? md5 ?? null) === null) return entries[index] ? index : -1;
+  // Scripts of the page tell only the place. What they call it there is no more than a note.
+  if (!md5) return entries[index] ? index : -1;
   // Somebody may have renamed it or drawn it anew just now, so one of the two will do if nothing has both.
   const scores = entries.map((entry, i) => {
     const fits = (md5 === entry.md5 ? 4 : 0) + (name === entry.name ? 2 : 0);

@@ -62,7 +62,7 @@ export function readEvent(event: unknown): WorkspaceEvent & WrittenEvent {
   const read: WrittenEvent = { type };
   for (const [name, isRight] of Object.entries(kind)) {
     const value = given[name];
-    if (value === undefined) continue;
+    if (value === undefined || (value === null && !isRight(null))) continue;
     if (!isRight(value)) throw new Error(`The ${name} of an event of type ${type} is not as it should be.`);
     read[name] = value;
   }

@@ -117,14 +117,21 @@ test("scripts of the page can tell the others of a change", async () => {
   const [host, guest] = [await enter("Ada"), await enter("Bo")];
   guest.sendMessage("unheard-of" as "cursor-leave", {});
   guest.sendMessage("extension-load", { extensionId: "pen", isBuiltin: true, timestamp: 0 });
-  const comment = { type: "comment_create", commentId: "note", text: "Hi", xy: { x: 1, y: 2 } };
+  const comment = { type: "comment_create", commentId: "note", text: "Hi", xy: { x: 1, y: 2 }, width: null };
   guest.sendMessage("block-event", { event: comment, targetName: "Stage", targetId: null });
   const [pip, cat] = ["Pip", "Cat"].map((name) => host.machine.runtime.getSpriteTargetByName(name)!);
   const named = { targetId: null, isStage: false };
   const [id] = pip!.blocks.getScripts();
   guest.sendMessage("block-event", { event: { type: "delete", id }, targetName: "Pip", ...named });
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
-  const drawing = { costumeIndex: 1, isVector: true, svg, rotationCenterX: 1, rotationCenterY: 2 };
+  const drawing = {
+    costumeIndex: 1,
+    costumeName: "my draft",
+    isVector: true,
+    svg,
+    rotationCenterX: 1,
+    rotationCenterY: 2,
+  };
   guest.sendMessage("asset-event", { kind: "costume-update-during-edit", targetName: "Cat", ...named, ...drawing });
   const turned = { targetName: "Cat", changedProps: { direction: 270 }, timestamp: 0 };
   guest.sendMessage("sprite-info-changed", turned);
