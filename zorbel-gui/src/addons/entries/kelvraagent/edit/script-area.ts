@@ -5,6 +5,7 @@ import { blockToXml } from "#runtime/model/block-xml.ts";
 import { Comment } from "#runtime/model/comment.ts";
 import { type BlockRecord, idMap } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
+import type { Variable } from "#runtime/model/variable.ts";
 import { linkVariables } from "#runtime/model/variable-references.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
@@ -20,6 +21,7 @@ interface ScriptArea {
   add(xml: string): void;
   has(id: string): boolean;
   remove(id: string): void;
+  forget(variable: Variable): void;
   end(): void;
 }
 
@@ -31,6 +33,11 @@ function inWorkspace(kit: Kit, workspace: WorkspaceSvg): ScriptArea {
     add: (xml) => void kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${xml}</xml>`), workspace),
     has: (id) => workspace.getBlockById(id) !== null,
     remove: (id) => workspace.getBlockById(id)?.dispose(false),
+    forget: ({ id }) => {
+      const variables = workspace.getVariableMap();
+      const variable = variables.getVariableById(id);
+      if (variable) variables.deleteVariable(variable);
+    },
     end: () => {
       kit.Events.setGroup(outer);
       // A hidden window draws no frames, in which events go out otherwise.
@@ -45,6 +52,7 @@ function inRuntime(vm: VirtualMachine, { blocks }: Target): ScriptArea {
     add: (xml) => blocks.blocklyListen({ type: "create", xml }),
     has: (id) => blocks.getBlock(id) !== undefined,
     remove: (id) => blocks.blocklyListen({ type: "delete", blockId: id }),
+    forget: ({ id }) => vm.runtime.getTargetForStage()?.deleteVariable(id),
     end: () => vm.refreshWorkspace(),
   };
 }
@@ -68,8 +76,15 @@ const inSlots = (blocks: readonly UcfBlock[]): ReadonlySet<string | null> =>
 /** Comments that read alike are the same one: the text of a script has no blanks at the ends of its lines. */
 const wordsOf = (text: string): string => commentLines(text).join("\n");
 
-/** The text of new blocks as the code area reads it. What their names mean is looked up in the project. */
-function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]): string {
+/**
+ * The text of new blocks as the code area reads it, and the variables that had to be made: what names mean is looked up in
+ * the project.
+ */
+function newXml(
+  blocks: readonly UcfBlock[],
+  target: Target,
+  former: Comment[],
+): { xml: string; variables: Variable[] } {
   const records = idMap<BlockRecord>();
   const comments = idMap<Comment>();
   const held = inSlots(blocks);
@@ -92,11 +107,9 @@ function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]):
     const comment = new Comment(old?.id ?? null, block.id, text, x, y, width, height, minimized);
     add(comment, block.id);
   }
-  linkVariables(Object.values(records), target);
-  return blocks
-    .filter(({ topLevel }) => topLevel)
-    .map(({ id }) => blockToXml(records, id, comments))
-    .join("");
+  const variables = linkVariables(Object.values(records), target);
+  const tops = blocks.filter(({ topLevel }) => topLevel);
+  return { xml: tops.map(({ id }) => blockToXml(records, id, comments)).join(""), variables };
 }
 
 /** One script that goes, comes, or takes the place of another. */
@@ -113,6 +126,13 @@ export interface AppliedChanges {
   syncMode: ScriptArea["syncMode"];
   /** Brings the scripts back as they were. */
   takeBack(): void;
+}
+
+/** What was done for one change. */
+interface Step {
+  removed?: { id: string; xml: string };
+  added?: string;
+  variables?: Variable[];
 }
 
 /** Carries out all changes of one target as one step for undo, or none of them. */
@@ -136,16 +156,17 @@ export function changeScripts(vm: VirtualMachine, target: Target, changes: reado
         if (isUndone) steps.splice(stepCount);
       }
     });
-  const done: { removed?: { id: string; xml: string }; added?: string }[] = [];
+  const done: Step[] = [];
   const undo = (area: ScriptArea) => {
-    for (const { added, removed } of done.splice(0).reverse()) {
+    for (const { added, removed, variables = [] } of done.splice(0).reverse()) {
       if (added) area.remove(added);
+      for (const variable of variables) area.forget(variable);
       if (removed && !area.has(removed.id)) area.add(removed.xml);
     }
   };
   within((area) => {
     for (const change of changes) {
-      const step: (typeof done)[number] = {};
+      const step: Step = {};
       done.push(step);
       try {
         apply(area, target, change, step);
@@ -163,19 +184,15 @@ function nameFailure({ added, marker = "", removed }: ScriptChange): string {
   return `Failed to ${verb} script ${marker}`.trim();
 }
 
-function apply(
-  area: ScriptArea,
-  target: Target,
-  { added = [], removed }: ScriptChange,
-  step: { removed?: { id: string; xml: string }; added?: string },
-): void {
+function apply(area: ScriptArea, target: Target, { added = [], removed }: ScriptChange, step: Step): void {
   const comments = commentsOfScript(target, removed);
   if (removed) {
     // The code area cannot show every script that a file may hold.
     if (!area.has(removed)) throw new Error("The editor does not show this script, so it cannot be changed.");
     if (added.length) keepIds(target.blocks._blocks, removed, added);
   }
-  const xml = added.length ? newXml(added, target, comments) : "";
+  const { xml, variables } = newXml(added, target, comments);
+  step.variables = variables;
   if (removed) {
     step.removed = { id: removed, xml: xmlOf(target, removed) };
     area.remove(removed);

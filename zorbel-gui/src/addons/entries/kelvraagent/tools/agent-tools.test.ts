@@ -300,6 +300,23 @@ describe("a patch", () => {
     expect(blocks.getScripts()).toEqual([]);
   });
 
+  test("that fails at its last file leaves no trace of the others", async () => {
+    const files: { kind: string; path: string }[] = await call("listFiles");
+    const { path } = files.find(({ kind }) => kind === "costume")!;
+    const before = JSON.parse(run.vm.toJSON());
+    // There is no storage for drawings here.
+    const result = await patch(
+      "*** Update File: /sprites/Cat.js",
+      "@@",
+      '-    looks.say({ MESSAGE: "Hello" })',
+      '+    data.addtolist({ $field_LIST: "new", ITEM: data.variable({ $field_VARIABLE: "lives" }) });',
+      `*** Update File: ${path}`,
+      '<svg width="9" height="9"/>',
+    );
+    expect(result).toMatchObject({ success: false, rolledBack: true });
+    expect(JSON.parse(run.vm.toJSON())).toEqual(before);
+  });
+
   test("that would delete every script is refused", async () => {
     const result = await patch("*** Update File: /sprites/Cat.js", "looks.show();");
     expect(result.success).toBe(false);
