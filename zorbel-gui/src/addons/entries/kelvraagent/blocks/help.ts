@@ -181,7 +181,9 @@ export function getBlockHelp(knowledge: BlockKnowledge, asked: unknown): ToolRes
   }
 }
 
-const customBlockQueryPattern = /自定义|函数|function|procedure|custom|warp|不刷新|渲染|render|frame|helper/i;
+/** Also by the names of their category in the palette. */
+const customBlockQueryPattern =
+  /自定义|自制积木|my blocks?|函数|function|procedure|custom|warp|不刷新|渲染|render|frame|helper/i;
 
 export interface BlockQuery {
   query?: unknown;

@@ -400,7 +400,11 @@ test("help on any name of a block shows an example that works", async () => {
   for (const name of ["operator.less", "pen.down", "control.start_as_clone", "LOOKS_SAY"]) {
     expect(await call("getBlockHelp", { opcode: name })).toMatchObject({ success: true });
   }
-  for (const [query, opcode] of Object.entries({ 小于: "operator_lt", "wait seconds": "control_wait" })) {
+  for (const [query, opcode] of Object.entries({
+    小于: "operator_lt",
+    "wait seconds": "control_wait",
+    自制积木: "define",
+  })) {
     expect((await call("searchBlocks", { query })).matches[0].opcode).toBe(opcode);
   }
   expect((await call("getBlockHelp", { opcode: "music.playDrumForBeats" })).menus.DRUM.options[0]).toEqual({
