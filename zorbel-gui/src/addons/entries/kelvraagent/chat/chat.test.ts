@@ -283,6 +283,12 @@ test("a model that takes no pictures is asked without them from then on", async 
   expect(sent).toEqual([expect.any(Array), expect.stringContaining(asText), expect.stringContaining("takes none")]);
 });
 
+test("half a character does not keep the conversation from being read", async () => {
+  const { agent, requests } = await provider("custom", openAI({ content: "Hm" }));
+  await chat(agent, { attachments: [{ ...picture, image: undefined, content: "🐟🐟".slice(0, 3) }] });
+  expect(requests[0].body.messages.at(-1).content).toContain("🐟\ufffd");
+});
+
 test("a reply that ends in the middle of a call says why, to the model and to the user", async () => {
   const call = { index: 2 ** 32, id: "a", function: { name: "applyPatch", arguments: '{"patch":"***' } };
   const { agent, requests } = await provider(

@@ -96,6 +96,10 @@ export async function ask(address: string, request: RequestInit): Promise<Respon
   }
 }
 
+/** Cutting a text can leave half a character, for which providers refuse the whole conversation, each time anew. */
+const wholeCharacters = (_name: string, value: unknown) =>
+  typeof value === "string" ? value.replace(/\p{Surrogate}/gu, "\ufffd") : value;
+
 /** Sends a request and hands on each record of the streamed answer. */
 export async function streamRequest(
   url: string,
@@ -107,7 +111,7 @@ export async function streamRequest(
   const response = await ask(url, {
     method: "POST",
     headers: { "Content-Type": "application/json", ...headers },
-    body: JSON.stringify(body),
+    body: JSON.stringify(body, wholeCharacters),
     signal,
   });
   if (!response.ok) {
