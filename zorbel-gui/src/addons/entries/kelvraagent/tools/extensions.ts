@@ -62,7 +62,8 @@ export class ExtensionTools extends SpriteTools {
     const loadedExtensionIds = this._getLoadedExtensionIds();
     const matches = (await searchExtensionCatalog(given)).map((item) => ({
       ..._compactExtensionItem(item),
-      loaded: loadedExtensionIds.includes(item.extensionId),
+      // Galleries may know an extension by another name than its script.
+      loaded: loadedExtensionIds.includes(item.extensionId) || this.idFrom(item.extensionURL) !== undefined,
     }));
     return {
       success: true,
@@ -90,6 +91,7 @@ export class ExtensionTools extends SpriteTools {
     const extension = _compactExtensionItem(item);
     const requestedMode = String(given.mode ?? "auto");
     const before = this._getLoadedExtensionIds();
+    let script = item.extensionURL;
     if (item.extensionId === "procedures_enable_return") {
       const enable = (globalThis as { __pqEnableProcedureReturns?: () => void }).__pqEnableProcedureReturns;
       if (!enable) return failure("Procedure returns helper is not available in this page.", { extension });
@@ -98,24 +100,23 @@ export class ExtensionTools extends SpriteTools {
       // Not by the mode: a model may give any address as the id of an extension that nobody knows.
       await this.vm.extensionManager.loadExtensionURL(item.extensionId);
     } else {
-      const address = item.extensionURL;
-      if (!address) return failure("Resolved extension has no extensionURL.", { extension });
-      if (!this.idFrom(address)) {
+      if (!script) return failure("Resolved extension has no extensionURL.", { extension });
+      if (!this.idFrom(script)) {
         const isText = requestedMode === "text";
         // Asking a site for the script already tells it something, so the question comes first.
-        if (!(await this.isAllowed(address, isText))) {
+        if (!(await this.isAllowed(script, isText))) {
           return failure("The user did not allow this extension.", { extension });
         }
-        const script = isText ? await readScriptText(address) : address;
+        if (isText) script = await readScriptText(script);
         await this.vm.extensionManager.loadExtensionURL(script, this.asker);
       }
     }
     const loadedExtensionIds = this._getLoadedExtensionIds();
     const addedExtensionIds = loadedExtensionIds.filter((id) => !before.includes(id));
-    const { extensionId, extensionURL } = item;
+    const { extensionId } = item;
     const mainId = loadedExtensionIds.includes(extensionId)
       ? extensionId
-      : (this.idFrom(extensionURL) ?? addedExtensionIds[0] ?? extensionId);
+      : (this.idFrom(script) ?? addedExtensionIds[0] ?? extensionId);
     return {
       success: true,
       extension,

@@ -121,7 +121,7 @@ let remote: { items: Promise<ExtensionCatalogItem[]>; time: number } | null = nu
 
 /** A gallery that cannot be reached offers nothing. */
 function fetchRemoteExtensionGalleries(force: boolean): Promise<ExtensionCatalogItem[]> {
-  if (force || !remote || Date.now() - remote.time > FRESH) {
+  if (force || !remote || Date.now() - remote.time >= FRESH) {
     remote = { items: readItems(), time: Date.now() };
   }
   return remote.items;
