@@ -33,10 +33,16 @@ export function validateSvgMarkup(text: string): SvgIssue[] {
   return messages.map((message) => ({ line: 1, message }));
 }
 
+const SHARES = /(\s(?:width|height)\s*=\s*["']\s*[\d.]+)%/gi;
+
 /** As the stage draws it; nothing for a drawing that does not tell. */
 export function parseSvgSize(svg: string): { width: number; height: number } | null {
-  const [width, height] = getSvgSize(svg, [0, 0]);
-  return width && height ? { width, height } : null;
+  // A share of something that the drawing does not name either counts by its number.
+  for (const text of [svg, svg.replace(SHARES, "$1")]) {
+    const [width, height] = getSvgSize(text, [0, 0]);
+    if (width && height) return { width, height };
+  }
+  return null;
 }
 
 /** Takes away what models put around a drawing, and mends signs that XML does not know. */
@@ -52,10 +58,11 @@ export function normalizeSvgText(text: string): string {
   );
 }
 
-/** Without these, a drawing shows nothing. Models leave them out, as pages may. */
-export function withNamespaces(svg: string): string {
-  return svg.replace(/<svg(?=[\s>])[^>]*/i, (root) => {
-    const head = root.slice(0, "<svg".length);
+/** Without these, or in capitals, a drawing shows nothing. Models write so, as pages may. */
+export function withNamespaces(text: string): string {
+  const svg = text.replace(/<(\/?)SVG(?=[\s/>])/gi, "<$1svg");
+  return svg.replace(/<svg(?=[\s>])[^>]*/, (root) => {
+    const head = "<svg";
     const own = /\sxmlns\s*=/i.test(root) ? "" : ' xmlns="http://www.w3.org/2000/svg"';
     const links = /\sxmlns:xlink\s*=/i.test(root) || !/\sxlink:/i.test(svg);
     return `${head}${own}${links ? "" : ' xmlns:xlink="http://www.w3.org/1999/xlink"'}${root.slice(head.length)}`;

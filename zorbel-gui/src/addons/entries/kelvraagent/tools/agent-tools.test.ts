@@ -452,6 +452,7 @@ test.each([
   ['width="100%" height="100%" viewBox="0 0 40 20"', [20, 10]],
   ['viewBox="-50 -50 100 100"', [0, 0]],
   ['width="40" height="20"', [20, 10]],
+  ['width="100%" height="50px"', [50, 25]],
   ["", [0, 0]],
 ])("a drawing with %s turns about its middle, if it has one", async (size, centre) => {
   run.vm.attachStorage(new ZorbelStorage());
