@@ -14,7 +14,7 @@ export {
 export { cutLongLines } from "./long-lines.ts";
 export { convertTexts } from "./old-texts.ts";
 export { countRepeats } from "./repeats.ts";
-export { getSvgOrigin, getSvgSize } from "./root-tag.ts";
+export { completeRoot, getSvgOrigin, getSvgSize } from "./root-tag.ts";
 export { DOMPurify, sanitizeSvg } from "./sanitize.ts";
 export { completeDrawing, loadSvgImage } from "./svg-image.ts";
 export { SVGRenderer } from "./svg-renderer.ts";

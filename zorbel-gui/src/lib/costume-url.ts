@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import type { AssetLike } from "#runtime/model/records.ts";
-import { type CustomFont, inlineSvgFonts, needsFonts } from "#runtime/svg/index.ts";
+import { type CustomFont, completeRoot, getSvgSize, inlineSvgFonts, needsFonts } from "#runtime/svg/index.ts";
 
 /** Anything with a picture, such as a costume's asset. */
 export type PictureAsset = Pick<AssetLike, "assetId" | "encodeDataURI"> &
@@ -37,9 +37,11 @@ export function getCostumeUrl(asset: PictureAsset): string {
 function encode(asset: PictureAsset): string {
   if (asset.dataFormat === "svg") {
     const text = asset.decodeText?.() ?? "";
-    if (needsFonts(text)) {
+    // Browsers cannot scale a drawing that tells nothing of its size.
+    const sized = getSvgSize(text, [0, 0]).includes(0) ? completeRoot(text) : null;
+    if (sized || needsFonts(text)) {
       const fonts = projectFonts.filter(({ data }) => typeof data === "object" && data.byteLength < LARGE_FONT);
-      return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(text, fonts))}`;
+      return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(sized ?? text, fonts))}`;
     }
   }
   return asset.encodeDataURI();
