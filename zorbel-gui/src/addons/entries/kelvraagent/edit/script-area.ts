@@ -3,7 +3,7 @@ import type { Kit } from "#block-kit/kit.ts";
 import { isMouth } from "#runtime/blocks/catalog.ts";
 import { blockToXml } from "#runtime/model/block-xml.ts";
 import { Comment } from "#runtime/model/comment.ts";
-import { type BlockRecord, idMap } from "#runtime/model/records.ts";
+import { type BlockRecord, idMap, type Mutation } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { Variable } from "#runtime/model/variable.ts";
 import { linkVariables } from "#runtime/model/variable-references.ts";
@@ -73,6 +73,13 @@ const inSlots = (blocks: readonly UcfBlock[]): ReadonlySet<string | null> =>
     ),
   );
 
+/** A call has the shape that fits where it stands; its text need not tell. */
+function shapedCall({ mutation, next, parent }: BlockRecord, isHeld: boolean): Mutation | undefined {
+  if (!mutation || (!isHeld && !next && !parent)) return mutation;
+  const { isreporter: _shape, ...others } = mutation;
+  return isHeld ? { ...others, isreporter: "true" } : others;
+}
+
 /** Comments that read alike are the same one: the text of a script has no blanks at the ends of its lines. */
 const wordsOf = (text: string): string => commentLines(text).join("\n");
 
@@ -96,6 +103,7 @@ function newXml(
     // A hat for clicks bears another name on the stage.
     const isClickHat = target.isStage && block.opcode === "event_whenthisspriteclicked";
     records[block.id] = { ...block, opcode: isClickHat ? "event_whenstageclicked" : block.opcode } as BlockRecord;
+    if (block.opcode === "procedures_call") records[block.id]!.mutation = shapedCall(block, held.has(block.id));
     // Nor has the text a place for empty ones.
     const kept = former.find(({ blockId, text }) => blockId === block.id && (held.has(block.id) || !text.trim()));
     if (kept) add(kept, block.id);

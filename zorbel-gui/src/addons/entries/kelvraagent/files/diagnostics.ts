@@ -71,6 +71,7 @@ function checkBlocks(
   blocks: readonly UcfBlock[],
   target: Target | undefined,
   knowledge: BlockKnowledge,
+  isNewVariable: (name: unknown) => boolean,
   error: Report,
   warning: Report,
 ): void {
@@ -95,7 +96,7 @@ function checkBlocks(
     const info = knowledge.describe(opcode, target);
     for (const [name, menu] of Object.entries(info.fields)) {
       const value = choiceIn(block, name, menu, byId);
-      if (!isUnknownChoice(name, value, menu)) continue;
+      if (!isUnknownChoice(name, value, menu) || (name === "PROPERTY" && isNewVariable(value))) continue;
       const known = menu.menuOptions!.slice(0, MOST_CHOICES).map((option) => JSON.stringify(option.value));
       warning(block, `The menu ${name} has no ${JSON.stringify(value)} here. It has ${known.join(", ")}.`);
     }
@@ -164,13 +165,15 @@ const withSingleBlanks = (proccode: unknown): string => String(proccode).replace
 
 /**
  * Which script sections of a text can become scripts, and what is wrong with the others. Those that are the same as in
- * `known` are passed over: old mistakes do not stand in the way of a new script.
+ * `known` are passed over: old mistakes do not stand in the way of a new script. Variables that only `written` names are
+ * there once all of it is.
  */
 export function validateTargetText(
   file: VirtualFile,
   text: string,
   knowledge: BlockKnowledge,
   known?: ReadonlyMap<string, ScriptSection>,
+  written = text,
 ): FileDiagnostics {
   const errors: DiagnosticEntry[] = [];
   const warnings: DiagnosticEntry[] = [];
@@ -223,7 +226,8 @@ export function validateTargetText(
         const message = `Each // @script section must produce exactly one top-level script; got ${tops}.`;
         errors.push({ line: startLine, scriptId, message });
       }
-      checkBlocks(blocks, target, knowledge, reportTo(errors), reportTo(warnings));
+      const isNewVariable = (name: unknown) => written.includes(`VARIABLE: ${JSON.stringify(name)}`);
+      checkBlocks(blocks, target, knowledge, isNewVariable, reportTo(errors), reportTo(warnings));
       for (const { id, mutation, opcode } of blocks) {
         const proccode = withSingleBlanks(mutation?.proccode ?? "");
         if (opcode === "procedures_prototype") defined.add(proccode);

@@ -161,7 +161,10 @@ describe("a patch", () => {
     expect(read.map(({ fields }) => fields.VARIABLE)).toMatchObject(Array(2).fill({ id: score!.id, value: "score" }));
     expect(Object.values(variables)).toHaveLength(1);
     const readsIt = 'looks.say({ MESSAGE: sensing.of({ $field_PROPERTY: "score", $field_OBJECT: "_stage_" }) });';
-    const result = await patch("*** Update File: /stage.js", "// @script a", readsIt);
+    // The same patch may bring the variable.
+    const bringsIt = ["// @script b", 'data.setvariableto({ $field_VARIABLE: "new", VALUE: 1 });'];
+    const readsNew = ["// @script c", readsIt.replace("score", "new")];
+    const result = await patch("*** Update File: /stage.js", "// @script a", readsIt, ...readsNew, ...bringsIt);
     expect(result.diagnostics[0].warnings).toEqual([]);
   });
 
@@ -187,6 +190,24 @@ describe("a patch", () => {
     expect(renamed.diagnostics[0].warnings).toMatchObject([{ message: expect.stringContaining('"jump %n"') }]);
   });
 
+  test("calls custom blocks in the shape that fits, and with the slots of their definitions", async () => {
+    const call = 'procedures.call({ $mutation: { proccode: "jump %n" } })';
+    await patch(
+      "*** Update File: /sprites/Cat.js",
+      "@@",
+      " */",
+      "+// @script a",
+      `+${call};`,
+      `+looks.say({ MESSAGE: ${call} });`,
+    );
+    const { _blocks } = cat().blocks;
+    const [prototype] = Object.values(_blocks).filter(({ opcode }) => opcode === "procedures_prototype");
+    const calls = Object.values(_blocks).filter(({ opcode, inputs }) => opcode === "procedures_call" && !inputs.arg0);
+    const { argumentids } = prototype!.mutation!;
+    expect(calls.map(({ mutation }) => mutation)).toMatchObject([{ argumentids }, { argumentids, isreporter: "true" }]);
+    expect(calls[0]!.mutation).not.toHaveProperty("isreporter");
+  });
+
   test.each([
     ["pen.penDown();", 'extension "pen" is not loaded'],
     ["looks.shout();", "looks_shout"],
@@ -195,6 +216,7 @@ describe("a patch", () => {
     ["looks.say({ TEXT: 1 });", "unexpected input: looks_say"],
     ["math.number({ $field_NUM: 5 });", "a value stands in a slot, not in a script"],
     ['procedures.call({ proccode: "jump %n" });', "needs the proccode of a custom block"],
+    ['procedures.call({ $mutation: { proccode: "jump %n" }, height: 5 });', "takes its values by position"],
     ['data.showvariable({ $field_VARIABLE: " " });', "Missing menu field VARIABLE"],
     ["let i = 0;", "unsupported_statement: VariableDeclaration"],
     ["looks.say({ MESSAGE: );", "Unexpected token"],

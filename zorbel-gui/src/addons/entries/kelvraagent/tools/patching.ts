@@ -194,7 +194,8 @@ export class PatchTools extends DataTools {
   }
 
   private async writeAll(edits: readonly ChangedFile[], files: readonly VirtualFile[]): Promise<ToolResult> {
-    const diagnostics = edits.map((edit) => this.diagnose(edit));
+    const scripts = edits.filter(({ file }) => file.kind === "target").map(({ after }) => after);
+    const diagnostics = edits.map((edit) => this.diagnose(edit, scripts.join("\n")));
     const changedFiles = edits.map(({ file }) => file.path);
     const costumes = edits.filter(({ file }) => file.kind === "costume");
     const keepDrafts = () => {
@@ -247,10 +248,10 @@ export class PatchTools extends DataTools {
     };
   }
 
-  private diagnose({ after, file, isRewritten, scripts }: ChangedFile): FileDiagnostics {
+  private diagnose({ after, file, isRewritten, scripts }: ChangedFile, written: string): FileDiagnostics {
     if (file.kind !== "target") return this._validateVirtualFile(file, after);
     const old = byId(scripts);
-    const result = validateTargetText(file, after, this.knowledge, old);
+    const result = validateTargetText(file, after, this.knowledge, old, written);
     if (isRewritten && old.size > 0 && result.scriptCount === 0) {
       const message =
         "This text has no // @script section and would delete every script. Delete scripts one by one, with their markers.";

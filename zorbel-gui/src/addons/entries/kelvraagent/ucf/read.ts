@@ -314,7 +314,8 @@ class UcfReader {
         this.slot(block, info, name, value, start);
       }
     }
-    if (values) this.arguments(block, values);
+    // Without values too, a call has the slots of its definition.
+    if (values || block.opcode === "procedures_call") this.arguments(block, values, start);
     for (const [name, value] of shadows) this.coverShadow(block, name, value);
   }
 
@@ -488,20 +489,24 @@ class UcfReader {
   }
 
   /** The values of a call, by position. */
-  private arguments(block: UcfBlock, node: Value): void {
-    if (node?.type !== "ArrayExpression") throw new UcfError("$args is a list of values.", (node as Expression).start);
+  private arguments(block: UcfBlock, node: Value, start: number): void {
+    if (node && node.type !== "ArrayExpression")
+      throw new UcfError("$args is a list of values.", (node as Expression).start);
+    const elements = node?.elements ?? [];
     block.mutation ??= this.mutation(block.opcode, { proccode: "", argumentids: "[]", warp: "false" });
     let proccode = String(block.mutation.proccode ?? "");
-    if (argumentKinds(proccode).length < node.elements.length) {
+    if (argumentKinds(proccode).length < elements.length) {
       proccode = spacedProccode(proccode);
       if (proccode) block.mutation.proccode = proccode;
     }
     const kinds = argumentKinds(proccode);
-    const count = Math.max(kinds.length, node.elements.length);
+    const count = Math.max(kinds.length, elements.length);
     const given = readList(block.mutation.argumentids).map(String);
     const ids = given.length >= count ? given : this.argumentIdsForProccode(proccode, count);
     block.mutation.argumentids = JSON.stringify(ids);
-    for (const [i, element] of node.elements.entries()) {
+    if (!node && kinds.length && Object.keys(block.inputs).some((name) => !ids.includes(name)))
+      throw new UcfError(`"${proccode}" takes its values by position, such as $args: [50].`, start);
+    for (const [i, element] of elements.entries()) {
       const [name, value] = [ids[i]!, element as Value];
       if (isCall(value)) {
         this.reporter(
