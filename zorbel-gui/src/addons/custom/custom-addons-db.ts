@@ -1,5 +1,6 @@
 import type { DBSchema } from "idb";
 import { isRecord } from "#runtime/serialise/stored.ts";
+import { fromBase64 } from "#runtime/util/base64.ts";
 import { readStored, readStoredJson, writeStored } from "../../lib/local-storage.ts";
 import { guiLog } from "../../lib/log.ts";
 import { keepPageData, PageDatabase } from "../../lib/page-database.ts";
@@ -139,13 +140,14 @@ export class CustomAddonsDB {
   async createBlobURLs(id: string): Promise<Record<string, string> | null> {
     const addon = await this.getAddon(id);
     if (!addon) return null;
-    const addresses = Object.entries(addon.files).map(async ([name, content = ""]) => {
-      const type = textTypes.find(([ending]) => name.endsWith(ending))?.[1] ?? "text/plain";
-      const isPicture = content.startsWith("data:image/");
-      const blob = isPicture ? await (await fetch(content)).blob() : new Blob([content], { type });
+    const addresses = Object.entries(addon.files).map(([name, content = ""]) => {
+      // Read here: the settings window may not fetch such addresses.
+      const [, pictureType, picture] = /^data:(image\/[^;,]+);base64,(.*)$/.exec(content) ?? [];
+      const type = pictureType ?? textTypes.find(([ending]) => name.endsWith(ending))?.[1] ?? "text/plain";
+      const blob = new Blob([picture === undefined ? content : (fromBase64(picture) as BlobPart)], { type });
       return [name, URL.createObjectURL(blob)];
     });
-    return Object.fromEntries(await Promise.all(addresses));
+    return Object.fromEntries(addresses);
   }
 }
 
