@@ -9,7 +9,7 @@ import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
 import { isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
 import { argumentDefaultForSlot, parseProccode, spacedProccode, unnamedProccode } from "./proccode.ts";
-import type { BlockMetadata, FieldMeta, UcfBlock } from "./types.ts";
+import type { BlockMetadata, FieldMeta, MenuOption, UcfBlock } from "./types.ts";
 import { _validateUcfBlocks, isShadowOnly } from "./validate.ts";
 
 export interface UcfReadOptions {
@@ -417,7 +417,8 @@ class UcfReader {
     }
     if (value === undefined)
       throw new UcfError(`${name} of ${block.opcode} has no value.`, (node as Expression | null)?.start);
-    const text = menuSpelling(block.opcode, name, typeof value === "object" ? JSON.stringify(value) : String(value));
+    const given = typeof value === "object" ? JSON.stringify(value) : String(value);
+    const text = menuSpelling(block.opcode, name, given, meta?.menuOptions ?? []);
     if (meta?.shadow) {
       const shadow = this.shadow(block, meta.shadow, text);
       if (id) shadow.fields[meta.shadow.field]!.id = id;
@@ -605,10 +606,15 @@ class UcfReader {
 const menuShadow = ({ menuOptions, shadow }: FieldMeta): BlockShadow | undefined =>
   shadow && { ...shadow, value: shadow.value || String(menuOptions?.[0]?.value ?? "") };
 
-/** Scripts run by the menu's own words: "all" stops them, "All" does nothing. */
-function menuSpelling(opcode: string, name: string, text: string): string {
-  const values = catalogEntry(opcode)?.menus[name]?.values ?? [];
-  return values.find((value) => value.toLowerCase() === text.toLowerCase()) ?? text;
+/** Scripts run by the menu's own words: "all" stops them, "All" does nothing, and "_mouse_" is shown as "mouse-pointer". */
+function menuSpelling(opcode: string, name: string, text: string, options: readonly MenuOption[]): string {
+  const isMeant = (word: unknown) => String(word).toLowerCase() === text.toLowerCase();
+  const word = catalogEntry(opcode)?.menus[name]?.values.find(isMeant);
+  // A sprite may be called like a word that the menu shows.
+  if (word !== undefined || options.some(({ value }) => value === text)) return word ?? text;
+  // Names stand for themselves, to the letter.
+  const shown = options.find((option) => option.text !== option.value && isMeant(option.text));
+  return String(shown?.value ?? text);
 }
 
 /** Blocks know only colours with two digits for each part. */

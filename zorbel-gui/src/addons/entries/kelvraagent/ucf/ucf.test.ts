@@ -124,6 +124,7 @@ test.each([
     "SUBSTACK: () => {\n    looks.show();\n} })",
   ],
   ["a word of a menu in other capitals", 'control.stop({ $field_STOP_OPTION: "All" })', 'STOP_OPTION: "all"'],
+  ["a word as a menu shows it", 'motion.goto({ $field_TO: "mouse-pointer" })', '"_mouse_"'],
   ["a short colour", 'pen.setPenColorToColor({ COLOR: "#f0A" })', 'COLOUR: "#ff00AA"'],
 ])("%s is read as it is meant", (_what, text, meant) => {
   expect(blocksToUcf(ucfToBlocks(text))).toContain(meant);
