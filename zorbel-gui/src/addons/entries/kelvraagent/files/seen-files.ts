@@ -12,6 +12,8 @@ const withoutPlace = ({ code }: Code): Code => ({ code: code.replace(/\$xy: \{[^
 export class SeenFiles {
   readonly #scripts = new WeakMap<Target, Map<string, Code>>();
   readonly #pictures = new WeakMap<Costume, string>();
+  /** The lines that were read last, one piece after another. */
+  #read = { content: "", first: 0, last: 0 };
 
   noteScript(target: Target, script: Pick<ScriptSection, "code" | "scriptId">): void {
     const known = this.#scripts.get(target) ?? new Map<string, Code>();
@@ -26,6 +28,10 @@ export class SeenFiles {
   noteLines({ content, costume, target }: VirtualFile, first: number, last: number): void {
     if (costume) this.notePicture(costume);
     else if (target) {
+      const { content: former, first: start, last: end } = this.#read;
+      // Long files are read in pieces, which begin and end within scripts.
+      if (former === content && first >= start && first <= end + 1) [first, last] = [start, Math.max(last, end)];
+      this.#read = { content, first, last };
       for (const section of splitScriptSections(content)) {
         const end = section.codeLine + section.code.split("\n").length - 1;
         if (section.markerLine >= first && end <= last) this.noteScript(target, section);

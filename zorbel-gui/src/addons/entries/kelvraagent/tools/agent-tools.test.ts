@@ -266,6 +266,18 @@ describe("a patch", () => {
     expect(result.diagnostics[0].warnings[0].message).toContain("leaves out scripts");
   });
 
+  test("with a new text for a file that was read in pieces is carried out", async () => {
+    const path = "/sprites/Cat.js";
+    const lines: string[] = [];
+    for (let startLine = 1, total = 1; startLine <= total; startLine += 3) {
+      const part = await call("readFile", { path, startLine, endLine: startLine + 2 });
+      lines.push(part.content);
+      total = part.totalLines;
+    }
+    const text = lines.join("\n").replace("Hello", "Bye");
+    expect(await patch(`*** Update File: ${path}`, text)).toMatchObject({ success: true, scriptOperationCount: 1 });
+  });
+
   test("says under which markers the scripts stand now", async () => {
     const lines = ["*** Update File: /sprites/Cat.js", "@@", " */", "+// @script new", "+looks.show();"];
     const { marker } = (await patch(...lines)).syncResults[0].operations[0];
