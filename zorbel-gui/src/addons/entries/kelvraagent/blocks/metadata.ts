@@ -186,7 +186,7 @@ export class BlockKnowledge {
           type: type.toLowerCase(),
           menu: null,
           defaultValue,
-          ...valueShadow(record, type, defaultValue),
+          ...valueShadow(record, block.arguments[name]!.type ?? "", defaultValue),
         };
         continue;
       }

@@ -59,6 +59,9 @@ export function keepIds(old: Readonly<Record<string, Readonly<BlockRecord>>>, to
     const [before, after] = [former.blocks.get(was), next.blocks.get(is)];
     if (before?.opcode !== after?.opcode || !before || !after || ids.has(is)) return;
     ids.set(is, was);
+    // The text says 0 of a number that nobody has typed.
+    const [typed, written] = [before.fields.NUM, after.fields.NUM];
+    if (typed?.value === "" && written?.value === "0") written.value = "";
     for (const { name, block, shadow } of Object.values(after.inputs)) {
       const held = Object.hasOwn(before.inputs, name) ? before.inputs[name]! : null;
       if (!held) continue;
