@@ -104,7 +104,7 @@ export class Menu {
     }
     if (row.border && follows) {
       item.classList.add("za-blockly-menu-item-border");
-      item.style.borderTop = "1px solid var(--blocks-menu-line)";
+      item.style.borderTop = "1px solid var(--ui-black-transparent, var(--blocks-menu-line))";
       item.style.paddingTop = "2px";
     }
     const content = document.createElement("div");
