@@ -107,6 +107,12 @@ it("lets people meet in a room, work on one project there and part", async () =>
     await window.getByLabel("Room ID").fill(room);
     await press(window, "Join Room");
   };
+  await press(bo, "Change username");
+  await bo.keyboard.type("Bob");
+  await bo.keyboard.press("Enter");
+  await shows(bo, "You will be known as: Bob");
+  // Enter has not pressed the button again.
+  await expect.poll(() => bo.getByRole("dialog").count()).toBe(1);
   await bo.getByLabel("Room ID").focus();
   await bo.keyboard.press("Control+V");
   await press(bo, "Join Room");

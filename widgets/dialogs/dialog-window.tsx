@@ -74,6 +74,7 @@ export function addBox(box: HTMLElement): () => void {
 export function DialogWindow({ children, className, label, overlayClassName, onRequestClose }: Props) {
   const box = useRef<HTMLDivElement>(null);
   const pressedBeside = useRef(false);
+  const lastKey = useRef<globalThis.KeyboardEvent>(null);
   // Read while rendering: a field inside takes the focus before any effect runs.
   const [focusedBefore] = useState(findFocus);
 
@@ -83,6 +84,8 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
     if (!box.current?.contains(document.activeElement)) box.current?.focus({ preventScroll: true });
     return () => {
       removeBox();
+      // Enter in a field may have closed the dialog, and would now press the button that gets the focus back.
+      lastKey.current?.preventDefault();
       const last = focusedBefore.find((element) => element.isConnected);
       if (last instanceof HTMLElement) last.focus({ preventScroll: true });
     };
@@ -119,6 +122,9 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
         if (pressedBeside.current && event.target === event.currentTarget) onRequestClose?.();
       }}
       onKeyDown={handleKeyDown}
+      onKeyDownCapture={({ nativeEvent }) => {
+        lastKey.current = nativeEvent;
+      }}
       onMouseDown={(event) => {
         pressedBeside.current = event.target === event.currentTarget;
       }}
