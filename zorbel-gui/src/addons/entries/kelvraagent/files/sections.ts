@@ -69,5 +69,6 @@ export function normalizeDslLine(line: string): string {
     .trim()
     .replace(/;+$/, "")
     .replace(/\s+/g, " ")
+    .replace(/\u200b|\\u200b/gi, "")
     .replace(longBroadcast, "event.$1({ BROADCAST_INPUT: $2 })");
 }

@@ -114,6 +114,11 @@ test.each([
     'procedures.call({ $mutation: {"proccode":"go x: %n"}, $args: [5] })',
   ],
   [
+    "a call of an add-on block, whose hidden letters show",
+    'procedures.call({ $mutation: { proccode: "\u200b\u200blog\u200b\u200b %s" }, $args: [5] })',
+    String.raw`{"proccode":"\u200b\u200blog\u200b\u200b %s"}`,
+  ],
+  [
     "a call that names its parameters",
     'procedures.call({ $mutation: { proccode: "go %n[x] far %b[now]" }, $args: [5] })',
     'procedures.call({ $mutation: {"proccode":"go %n far %b"}, $args: [5] })',

@@ -66,7 +66,8 @@ function mutationEntry({ children, ...mutation }: Mutation): string {
     shown[name] = value;
   }
   if (children?.length) shown.children = children;
-  return `$mutation: ${JSON.stringify(shown)}`;
+  // Nobody sees these around the names of add-on blocks, so they would get lost on the way through a model.
+  return `$mutation: ${JSON.stringify(shown).replaceAll("\u200b", "\\u200b")}`;
 }
 
 /** Writes block records as text. It says the same for the same blocks, whatever is on screen. */
