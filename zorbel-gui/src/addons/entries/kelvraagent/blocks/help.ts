@@ -16,6 +16,8 @@ const defineExample = `define({ proccode: "draw bars %n[highlight1] %n[highlight
 
 const fixedExamples: Readonly<Record<string, string>> = {
   procedures_definition: defineExample,
+  procedures_call_with_return:
+    'looks.say({ MESSAGE: procedures.call({ $mutation: { proccode: "double %n" }, $args: [21] }) });',
   procedures_call: 'procedures.call({ $mutation: { proccode: "draw bars %n %n", warp: "true" }, $args: [0, 0] });',
   argument_reporter_string_number: 'argument.reporter_string_number({ $field_VALUE: "highlight1" });',
   argument_reporter_boolean: 'argument.reporter_boolean({ $field_VALUE: "enabled" });',
@@ -88,7 +90,7 @@ function notesOn({ blockType, fields, inputs, opcode }: BlockMetadata): string[]
       'Prefer the define(...) DSL helper for custom blocks. Add info: ["warp"] for run-without-screen-refresh rendering/math helpers.',
     ],
     [
-      opcode === "procedures_call",
+      opcode.startsWith("procedures_call"),
       'Call custom blocks with procedures.call({ $mutation: { proccode: "...", warp: "true" }, $args: [...] }).',
     ],
     [

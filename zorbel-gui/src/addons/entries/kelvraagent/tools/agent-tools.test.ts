@@ -457,7 +457,7 @@ test("help on any name of a block shows an example that works", async () => {
   expect(await call("searchBlocks", { query: "xyzzy" })).toMatchObject({ matchCount: 0 });
   for (const opcode of tools.knowledge._getAllBlockIds().keys()) {
     expect(await call("getBlockHelp", { opcode }), opcode).toMatchObject({ success: true });
-    if (!tools.knowledge.isUsable(opcode) || opcode === "procedures_call_with_return") continue;
+    if (!tools.knowledge.isUsable(opcode)) continue;
     const { example } = await call("getBlockHelp", { opcode });
     const onMissingMenu = vi.fn();
     expect(() => readScript(example, { onMissingMenu }), example).not.toThrow();

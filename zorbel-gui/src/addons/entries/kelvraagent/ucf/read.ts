@@ -244,7 +244,10 @@ class UcfReader {
     if (values.some((value) => value !== head && value !== body)) {
       throw new UcfError(`${name} takes its arguments in one object, like { NAME: value }.`, node.start);
     }
-    const opcode = projectOpcode(opcodeOfCall(name));
+    let opcode = projectOpcode(opcodeOfCall(name));
+    // That of old projects names the custom block in a slot. Any other is a call like all, which may stand in a slot too.
+    if (opcode === "procedures_call_with_return" && !members.some(([key]) => key === "PROCEDURE"))
+      opcode = "procedures_call";
     if (name === "define" || opcode === "procedures_definition") {
       return this.definition(members, body ?? null, parent, node.start);
     }

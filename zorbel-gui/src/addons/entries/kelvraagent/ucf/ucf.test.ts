@@ -124,6 +124,11 @@ test.each([
     'procedures.call({ $mutation: {"proccode":"go %n far %b"}, $args: [5] })',
   ],
   [
+    "a call for the value of a custom block",
+    'looks.say({ MESSAGE: procedures.call_with_return({ $mutation: { proccode: "double %n" }, $args: [5] }) })',
+    'MESSAGE: procedures.call({ $mutation: {"proccode":"double %n"}, $args: [5] })',
+  ],
+  [
     "a loop that is written like a function",
     "control.repeat({ TIMES: 3 }, () => { looks.show(); })",
     "SUBSTACK: () => {\n    looks.show();\n} })",
