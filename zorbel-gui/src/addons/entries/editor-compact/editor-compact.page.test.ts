@@ -4,15 +4,17 @@ import { openEditor } from "../../testing/open-editor.ts";
 test.each([{}, { windows: false }, { locale: "ar", theme: "dark" }] as const)(
   "gives the editor the room that the menu bar and the stage's buttons need less, %j",
   async (look) => {
-    const { change, errors, page, part } = await openEditor({ "editor-compact": {} }, look);
+    const { change, errors, page, part } = await openEditor({ "editor-compact": {}, "find-bar": {} }, look);
     const isInColumns = "windows" in look;
     const measures = async () => {
       const bar = (await part("gui_menu-bar-position").boundingBox())!;
       const header = (await part("stage-header_stage-menu-wrapper").boundingBox())!;
       const stage = (await part("stage-wrapper_stage-canvas-wrapper").locator("canvas").first().boundingBox())!;
       const code = (await page.locator(".injectionDiv > svg").first().boundingBox())!;
+      const find = (await page.locator(".za-find-input").boundingBox())!;
       return {
         bar: bar.height,
+        find: find.height,
         header: header.height,
         // Nothing lies between the buttons and the picture.
         gap: Math.round(stage.y - header.y - header.height),
@@ -20,12 +22,12 @@ test.each([{}, { windows: false }, { locale: "ar", theme: "dark" }] as const)(
         end: Math.round(code.y + code.height),
       };
     };
-    const compact = { bar: 32, header: 32, gap: 1, below: isInColumns ? 32 : 66, end: expect.any(Number) };
+    const compact = { bar: 32, find: 20, header: 32, gap: 1, below: isInColumns ? 32 : 66, end: expect.any(Number) };
     await expect.poll(measures).toEqual(compact);
     const { end } = await measures();
     await change("editor-compact", { enabled: false });
     // The code area ends where it did, and so was measured again.
-    await expect.poll(measures).toEqual({ bar: 48, header: 44, gap: 1, below: isInColumns ? 44 : 78, end });
+    await expect.poll(measures).toEqual({ bar: 48, find: 24, header: 44, gap: 1, below: isInColumns ? 44 : 78, end });
     await change("editor-compact", { enabled: true });
     await expect.poll(measures).toEqual({ ...compact, end });
     expect(errors).toEqual([]);
