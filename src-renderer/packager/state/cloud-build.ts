@@ -41,8 +41,8 @@ export class CloudBuild {
   }
 
   async start(): Promise<void> {
-    // Nothing of an earlier build may look like the result of this one.
-    this.set({ ...nothing, finished: false, error: "" });
+    // What the build before has made can be fetched until this one has made something.
+    this.set({ createdRepoUrl: "", error: "" });
     this.log.append("info", "开始打包并上传流程");
     if (!this.hasToken) {
       this.fail("内置 TOKEN 不可用，请配置环境变量 PACKAGER_GITHUB_TOKEN 或 GH_TOKEN");
