@@ -47,12 +47,15 @@ async function run() {
   // Lines that come before a question wait for it.
   const unread = [];
   let isAsked = false;
+  let isAnswering = false;
   let hasEnded = false;
   const answer = () => {
     if (!isAsked) return;
     if (unread.length > 0) {
       isAsked = false;
+      isAnswering = true;
       runtime.emit("ANSWER", unread.shift());
+      isAnswering = false;
     } else if (hasEnded) {
       cli.error("The project asks a question, but the input has ended.");
       cli.exit(1);
@@ -66,11 +69,18 @@ async function run() {
     hasEnded = true;
     answer();
   });
+  let asking;
   runtime.on("QUESTION", (question) => {
-    isAsked = question !== null;
+    clearTimeout(asking);
+    isAsked = false;
+    if (question === null) return;
     if (question) console.log(question);
-    // The project hears the answer once it has asked.
-    queueMicrotask(answer);
+    // Another script may have had to wait for its turn. The one before reads its answer in the next frame.
+    const delay = isAnswering ? 2 * runtime.currentStepTime : 0;
+    asking = setTimeout(() => {
+      isAsked = true;
+      answer();
+    }, delay);
   });
 
   // As in packaged pages, what the project brings may do all that the program may.
