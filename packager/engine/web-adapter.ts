@@ -6,6 +6,8 @@ import { defaultIcon } from "./default-icon.ts";
 import { fetchExtensionSource, wrapExtensionSource } from "./extension-source.ts";
 import { readAsArrayBuffer, readAsDataURL } from "./read-file.ts";
 
+const isPng = (bytes: Uint8Array): boolean => String.fromCharCode(...bytes.subarray(1, 4)) === "PNG";
+
 /** The file as a picture of its own size. */
 async function toPng(file: Blob): Promise<Uint8Array> {
   const image = new Image();
@@ -54,7 +56,10 @@ export class WebAdapter implements Adapter {
 
   async getAppIcon(file: Blob | null): Promise<Uint8Array> {
     if (!file) return defaultIcon();
-    return file.type === "image/png" ? readAsArrayBuffer(file) : toPng(file);
+    if (file.type !== "image/png") return toPng(file);
+    const bytes = await readAsArrayBuffer(file);
+    // The type comes from the file's name, and Android's tools refuse other pictures under this one.
+    return isPng(bytes) ? bytes : toPng(file);
   }
 
   async readAsURL(file: Blob, label: string): Promise<string> {
