@@ -83,10 +83,12 @@ app.on("web-contents-created", (_event, contents) => {
   contents.on("before-input-event", (event, input) => {
     const window = BrowserWindow.fromWebContents(contents);
     if (!window || input.type !== "keyDown") return;
+    // A key that is held down counts once: Escape would leave full screen and then close the window.
+    const isFirst = !input.isAutoRepeat;
     if (input.key === "F11" || (input.key === "Enter" && input.alt)) {
       event.preventDefault();
-      toggleFullScreen(window);
-    } else if (input.key === "Escape") onEscape(window);
+      if (isFirst) toggleFullScreen(window);
+    } else if (input.key === "Escape" && isFirst) onEscape(window);
   });
 });
 

@@ -48,6 +48,11 @@ const project = {
         ["looks_say", { MESSAGE: get("name") }],
         ["looks_think", { MESSAGE: ["words_mode"] }],
       ],
+      [
+        ["event_whenflagclicked"],
+        ["sensing_askandwait", { QUESTION: "Age?" }],
+        ["looks_say", { MESSAGE: ["sensing_answer"] }],
+      ],
     ] as any,
   },
 };
@@ -236,7 +241,9 @@ test("the shell's main script opens the project and lets only addresses of the w
   contents.emit("will-navigate", event, "mailto:ada@example.com");
   expect(notes.splice(0)).toEqual(["outside https://example.com/", "stopped", "outside mailto:ada@example.com"]);
 
-  for (const key of ["F11", "Escape", "Escape"]) contents.emit("before-input-event", event, { type: "keyDown", key });
+  for (const [key, isAutoRepeat] of [["F11"], ["Escape"], ["Escape", true], ["Escape"]]) {
+    contents.emit("before-input-event", event, { type: "keyDown", key, isAutoRepeat });
+  }
   expect(notes.splice(0)).toEqual(["stopped", "full screen", "no full screen", "close"]);
   app.emit("child-process-gone", {}, { type: "GPU", reason: "oom", exitCode: 5 });
   expect(notes).toEqual(["GPU child process crashed: oom (5)"]);
@@ -252,7 +259,7 @@ test("a program for the command line asks, says, brings its extensions and ends 
     const { status, stderr, stdout } = spawnSync(process.execPath, ["main.js", "--mode", "test"], options);
     return { status, stderr, stdout };
   };
-  expect(run("Ada\n")).toEqual({ status: 0, stderr: "", stdout: "Name?\nAda\ntest\n" });
+  expect(run("Ada\n7\n")).toEqual({ status: 0, stderr: "", stdout: "Name?\nAge?\nAda\ntest\n7\n" });
   expect(run("")).toMatchObject({ status: 1, stderr: expect.stringContaining("the input has ended") });
 });
 
