@@ -11,16 +11,21 @@ let endFlash = () => {};
 export function flashBlock(block: BlockSvg): void {
   endFlash();
   const { style } = block.svgPath_;
+  const light = (isOn: boolean) => {
+    style.fill = isOn ? COLOUR : "";
+    // Some add-ons make blocks see-through.
+    style.opacity = isOn ? "1" : "";
+  };
   let timer = 0;
   let step = 0;
   const goOn = () => {
-    style.fill = step % 2 === 0 ? COLOUR : "";
+    light(step % 2 === 0);
     step++;
     if (step < STEPS) timer = window.setTimeout(goOn, STEP);
   };
   endFlash = () => {
     clearTimeout(timer);
-    style.fill = "";
+    light(false);
   };
   goOn();
 }
