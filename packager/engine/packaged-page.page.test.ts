@@ -180,7 +180,7 @@ test("cloud variables stay in the browser, and whatever options hold is only tex
     options.projectId = evil;
     options.appearance.background = options.monitors.listColor = evil;
     options.custom.css = `body::after { content: "</style><script>globalThis.isBroken = true</script>" }`;
-    options.custom.js = `globalThis.fromAuthor = ["</script>", typeof vm, scaffolding.vm === vm];`;
+    options.custom.js = `const scaffolding = { vm }; globalThis.fromAuthor = ["</script>", typeof vm]; // The end`;
     options.cloudVariables.mode = "custom";
     options.cloudVariables.custom = { "☁ wins": "local", [`☁ ${evil}`]: "" };
   });
@@ -193,7 +193,7 @@ test("cloud variables stay in the browser, and whatever options hold is only tex
   expect(await page.title()).toBe(evil);
   expect(await page.evaluate(() => [(globalThis as any).isBroken, (globalThis as any).fromAuthor])).toEqual([
     undefined,
-    ["</script>", "object", true],
+    ["</script>", "object"],
   ]);
   expect(errors).toEqual([]);
 });

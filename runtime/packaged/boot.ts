@@ -156,7 +156,8 @@ function start(settings: PageSettings): void {
   }
   guardDesktopWindow();
   try {
-    new Function("scaffolding", "vm", settings.customScript)(scaffolding, vm);
+    // In a block, where it may give these names to things of its own.
+    new Function("scaffolding", "vm", `{${settings.customScript}\n}`)(scaffolding, vm);
   } catch (error) {
     handleError(error);
   }

@@ -52,7 +52,9 @@ export function addButtons(scaffolding: Scaffolding, { colours, options: { contr
   if (controls.pause.enabled) {
     const element = button("control-button-highlight pause-button", "Pause", pause, () => vm.setPaused(!vm.isPaused()));
     const show = () => {
-      element.src = vm.isPaused() ? play : pause;
+      const isPaused = vm.isPaused();
+      element.src = isPaused ? play : pause;
+      element.title = element.alt = isPaused ? "Resume" : "Pause";
     };
     runtime.on("RUNTIME_PAUSED", show);
     runtime.on("RUNTIME_UNPAUSED", show);
