@@ -79,3 +79,13 @@ test("wrong addresses are named, and a dropped picture is no project", async () 
   await drop("game.zb3");
   await dialog.getByText("Unknown project type").waitFor();
 });
+
+test("text can be dragged from one field to another", async () => {
+  const packager = await openPackager();
+  const text = { x: 20, y: 15 };
+  const title = packager.getByLabel("Page title");
+  await title.dblclick({ position: text });
+  const other = packager.getByLabel("Loading screen text");
+  await title.dragTo(other, { sourcePosition: text });
+  await expect.poll(() => other.inputValue()).toBe("Project");
+});

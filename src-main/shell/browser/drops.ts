@@ -9,8 +9,11 @@ const WORLD = "pq-drops";
 const SCRIPT = `if (window === window.top) {
   let files = [];
   const takeDropped = () => files.splice(0);
+  // Dragged text goes into fields. Anywhere else the window would follow a link.
+  const isForField = (event) =>
+    !event.dataTransfer?.types.includes("Files") && event.composedPath()[0].matches?.(":read-write");
   const last = (event) => {
-    if (event.defaultPrevented) return;
+    if (event.defaultPrevented || isForField(event)) return;
     event.preventDefault();
     if (event.type !== "drop") return;
     files = [...event.dataTransfer.files];
