@@ -94,7 +94,8 @@ export class OptionsState {
     const { project, uniqueId } = selection;
     const { stageComments, stageVariables } = project.analysis;
     this.defaults = defaultsOf(selection);
-    this.cloudVariableNames = stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : []));
+    // Damaged projects may have two of one name, which share their mode.
+    this.cloudVariableNames = [...new Set(stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : [])))];
     this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(optionsMark)));
     this.options = writablePersistentStore(optionsKey(uniqueId), this.defaults, (options) =>
       withoutGiven(options, this.defaults),

@@ -22,8 +22,10 @@ function open(uniqueId: string, analysis: Partial<ProjectAnalysis> = {}, title =
 const icon = (name = "icon.png") => new File(["picture"], name, { type: "image/png" });
 
 test("settings are there again the next time, also those of an older version", () => {
-  const clouds = { stageVariables: [{ name: "☁ wins", isCloud: true }] };
+  const wins = { name: "☁ wins", isCloud: true };
+  const clouds = { stageVariables: [wins, { name: "turns", isCloud: false }, wins] };
   const first = open("@a", clouds);
+  expect(first.cloudVariableNames).toEqual(["☁ wins"]);
   first.options.update((options) => ({ ...options, framerate: 60, target: "zip-one-asset" }));
   const stored = JSON.parse(localStorage.getItem("PackagerOptions.@a")!);
   delete stored.bakeExtensions;
