@@ -181,12 +181,15 @@ async function run(scaffolding: Scaffolding, { options, project }: PageSettings,
   }
   const launch = byId("launch");
   launch.hidden = false;
-  // The ring is for players who come back to it with the keyboard.
-  launch.focus({ focusVisible: false } as FocusOptions);
+  launch.focus();
   const begin = () => {
     launch.hidden = true;
     scaffolding.start();
   };
   launch.addEventListener("click", begin, { once: true });
-  launch.addEventListener("keydown", ({ key }) => (key === "Enter" || key === " ") && launch.click());
+  launch.addEventListener("keydown", ({ key }) => {
+    if (key === "Enter" || key === " ") launch.click();
+    // The ring is for players who come back to it with the keyboard.
+    if (key === "Tab") launch.classList.add("was-left");
+  });
 }

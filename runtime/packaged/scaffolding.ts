@@ -181,8 +181,11 @@ export class Scaffolding extends EventTarget {
     this.vm.postIOData("userData", { username: name });
   }
 
+  /** As "#rrggbb". */
   setAccentColor(colour: string): void {
     this.root.style.setProperty("--sc-accent", colour);
+    // Desktop shells are too old to mix colours.
+    this.root.style.setProperty("--sc-accent-glow", `${colour}59`);
   }
 
   addControlButton({ element: button, where }: { element: HTMLElement; where: "top-left" | "top-right" }): void {

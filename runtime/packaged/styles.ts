@@ -45,6 +45,6 @@ export const styles = `
 .sc-question-text { margin-bottom: 8px; font-weight: bold; unicode-bidi: plaintext; }
 .sc-question-row { position: relative; }
 .sc-question-input { width: 100%; box-sizing: border-box; height: 32px; padding: 0 40px 0 12px; border: 1px solid #c3cad8; border-radius: 16px; outline: none; font: 14px sans-serif; unicode-bidi: plaintext; }
-.sc-question-input:focus { border-color: var(--sc-accent); box-shadow: 0 0 0 3px color-mix(in srgb, var(--sc-accent) 35%, transparent); }
+.sc-question-input:focus { border-color: var(--sc-accent); box-shadow: 0 0 0 3px var(--sc-accent-glow); }
 .sc-question-button { position: absolute; top: 4px; right: 4px; width: 24px; height: 24px; padding: 0; border: none; border-radius: 50%; background: var(--sc-accent); color: white; cursor: pointer; }
 `;

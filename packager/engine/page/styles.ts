@@ -35,7 +35,7 @@ body.is-fullscreen, body::backdrop { background: ${background}; }
 .screen { display: flex; flex-direction: column; align-items: center; justify-content: center; background-color: ${background}; cursor: default; text-align: center; -webkit-user-select: none; user-select: none; }
 #launch { background-color: rgb(0 0 0 / 70%); cursor: pointer; outline: none; }
 .green-flag { box-sizing: border-box; width: 80px; height: 80px; padding: 16px; border: 3px solid white; border-radius: 50%; background: rgb(255 255 255 / 75%); }
-#launch:focus-visible .green-flag { box-shadow: 0 0 0 4px ${accent}; }
+#launch.was-left:focus-visible .green-flag { box-shadow: 0 0 0 4px ${accent}; }
 #loading noscript, .loading-text { flex-shrink: 0; margin: 0 0 16px; font-size: 36px; font-weight: normal; }
 #loading { padding: 12px 0; }
 .loading-image { display: flex; justify-content: center; min-height: 0; max-width: 100%; margin: 0 0 16px; }
