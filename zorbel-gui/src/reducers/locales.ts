@@ -27,11 +27,20 @@ const updateLocales = action("zorbel-gui/locales/UPDATE_LOCALES", (messagesByLoc
   messagesByLocale,
 }));
 
+/** An add-on's table has English wherever it was copied before the texts of that language were read. */
+function textsOf(table: MessagesByLocale, locale: string): Messages {
+  const given = table[locale];
+  const read = messagesByLocale[locale];
+  if (!given || !read || given === read) return given;
+  const translate = ([id, text]: [string, string]) => [id, text === messagesByLocale.en[id] ? read[id] : text];
+  return Object.fromEntries(Object.entries(given).map(translate));
+}
+
 const inLocale = (state: LocalesState, locale: string): LocalesState => ({
   ...state,
   isRtl: isRtlLocale(locale),
   locale,
-  messages: state.messagesByLocale[locale],
+  messages: textsOf(state.messagesByLocale, locale),
 });
 
 export const localesReducer = slice(initialLocaleState)

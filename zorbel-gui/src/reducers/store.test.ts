@@ -109,6 +109,15 @@ describe("languages", () => {
     expect(store.getState().locales.locale).toBe("en");
   });
 
+  it("come with their own texts into a table that an add-on has added to before", async () => {
+    const table = { ...initialLocaleState.messagesByLocale };
+    table.fr = { ...table.fr, "addon.hello": "Bonjour" };
+    store.dispatch({ type: "zorbel-gui/locales/UPDATE_LOCALES", messagesByLocale: table });
+    await store.dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "fr" });
+    const { messages } = store.getState().locales;
+    expect([messages["gui.menuBar.file"], messages["addon.hello"]]).toEqual(["Fichier", "Bonjour"]);
+  });
+
   it("start in English for an unknown code", () => {
     expect(applyInitialLocale(initialLocaleState, "xx")).toBe(initialLocaleState);
   });
