@@ -129,11 +129,11 @@ export class Packager extends EventTarget {
 
   private getCompiledProjectData(project: LoadedProject): Promise<CompiledProjectData> {
     return this.once("compiled", async () => {
-      const { compiler, custom } = this.options;
+      const { compiler, custom, extensions } = this.options;
       const json = await this.getProjectJSON(project);
       const isHidden = compiler.obfuscateCompiledProject;
       const allowedCode = await this.getAllowedCode(project);
-      const shown = isHidden ? hideNames(json, [custom.js, ...allowedCode].join("\n")) : json;
+      const shown = isHidden ? hideNames(json, [custom.js, ...allowedCode].join("\n"), extensions) : json;
       const data = await compileProject(shown, compiler.warpTimer, allowedCode);
       if (isHidden) {
         await obfuscateScripts(data, compiler.obfuscateCompiledProjectLevel || "balanced", (progress) =>

@@ -42,12 +42,17 @@ function makeNames(names: Iterable<string>, prefix: string, taken: ReadonlySet<s
 
 /**
  * A copy of the project in which sprites, variables and lists have names that say nothing. Those that players see, that
- * servers know or that `customScript` mentions stay as they are; so do all when foreign code may look for them.
+ * servers know or that `customScript` mentions stay as they are; so do all when extensions may look for them, those of
+ * the project or of the page.
  */
-export function hideNames(original: StoredProject, customScript: string): StoredProject {
+export function hideNames(
+  original: StoredProject,
+  customScript: string,
+  pageExtensions: readonly string[],
+): StoredProject {
   const project = structuredClone(original);
   const { monitors = [], targets } = project;
-  if (Object.keys(project.extensionURLs ?? {}).length > 0) return project;
+  if (pageExtensions.length > 0 || Object.keys(project.extensionURLs ?? {}).length > 0) return project;
 
   const blocks = blocksOf(project);
   const variables = targets.flatMap(({ lists = {}, variables = {} }) => [
