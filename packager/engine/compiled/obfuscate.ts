@@ -12,6 +12,8 @@ const common: ObfuscatorOptions = {
   numbersToExpressions: true,
   // The runtime finds its functions by the names that stand in the text.
   renameGlobals: false,
+  // Half an emoji, which cannot be encoded.
+  reservedStrings: ["[\\ud800-\\udbff](?![\\udc00-\\udfff])|(?<![\\ud800-\\udbff])[\\udc00-\\udfff]"],
   selfDefending: false,
   simplify: true,
   splitStrings: true,
