@@ -58,7 +58,7 @@ const RAINBOW =
 
 const redCheckbox = { checkboxActiveBackground: "#ff4c4c", checkboxActiveBorder: "#cc3333" };
 
-/** The accents in the order in which the menu shows them. */
+/** What each accent sets. The menu has an order of its own. */
 export const ACCENT_MAP = {
   purple: { guiColors: purple, blockColors: {} },
   blue: { guiColors: blue, blockColors: {} },
