@@ -32,8 +32,8 @@ interface Gallery {
   source: ExtensionSource;
   /** Address of its list. */
   index: string;
-  /** An empty list stands for what is no entry at all. */
-  read(entry: never, name: string): ExtensionLibraryItem | [];
+  /** An empty list stands for what is no entry at all. `skipsGaps`: what is missing beside the script does not matter. */
+  read(entry: never, name: string, skipsGaps: boolean): ExtensionLibraryItem | [];
 }
 
 const { extensionGallery, otherGalleries } = addresses;
@@ -95,13 +95,14 @@ interface QuillonEntry {
   url: string;
   banner?: string | null;
   tags: string[];
-  creator: string;
+  creator?: string;
 }
 
 /** "Ada(art), Bo" names two people, the first with a remark. */
-function readCreators(creator: string): Credit[] {
-  return creator.split(", ").map((part) => {
+function readCreators(creator: string, skipsGaps: boolean): Credit[] {
+  return creator.split(", ").flatMap((part) => {
     const [, name, remark] = /^(.*?)(?:\s*\(([^)]*)\))?$/.exec(part)!;
+    if (!name && skipsGaps) return [];
     if (!name) throw new Error("The gallery names a creator without a name.");
     return remark === undefined ? name : `${name} (${remark})`;
   });
@@ -109,14 +110,18 @@ function readCreators(creator: string): Credit[] {
 
 const readQuillon =
   (address: string) =>
-  ({ banner, creator, desc, tags, url }: QuillonEntry, name: string): ExtensionLibraryItem => ({
+  (
+    { banner, creator = "", desc, tags, url }: QuillonEntry,
+    name: string,
+    skipsGaps: boolean,
+  ): ExtensionLibraryItem => ({
     name,
     description: text(desc ?? ""),
     extensionId: name,
     extensionURL: `${address}extension-code/${url}`,
     iconURL: `${address}extension-thumbs/${banner || NO_IMAGE}`,
-    tags: [...tags.map(text), "ql"],
-    credits: readCreators(creator),
+    tags: [...(skipsGaps ? (tags ?? []).map(String) : tags.map(text)), "ql"],
+    credits: readCreators(creator, skipsGaps),
     incompatibleWithZorbel: false,
     featured: true,
   });
@@ -199,7 +204,7 @@ async function readGallery({ index, read }: Gallery, skipsBroken: boolean): Prom
   const { extensions } = (await response.json()) as { extensions: Record<string, never> };
   return Object.entries(extensions).flatMap(([name, entry]) => {
     try {
-      return read(entry, name);
+      return read(entry, name, skipsBroken);
     } catch (error) {
       if (skipsBroken) return [];
       throw error;

@@ -576,16 +576,20 @@ test("large lists are read in pieces", async () => {
 
 test("extensions of the library's galleries are found", async () => {
   const Draw = { desc: "Draws.", url: "draw.js", tags: ["art", "zorbel"], creator: "Ada" };
-  const Broken = { ...Draw, creator: "Ada, " };
+  const Broken = { ...Draw, desc: {} };
+  const Gaps = { url: "gaps.js", creator: "Bo, " };
   vi.stubGlobal("fetch", async (address: string) =>
-    Response.json({ extensions: address.startsWith("https://quillon.example/") ? { Broken, Draw } : [] }),
+    Response.json({ extensions: address.startsWith("https://quillon.example/") ? { Broken, Draw, Gaps } : [] }),
   );
   expect(await call("searchExtensions", { query: "draw", source: "quillon" })).toMatchObject({
     matches: [{ extensionId: "Draw", credits: ["Ada"], incompatibleWithZorbel: false }],
   });
+  expect((await call("searchExtensions", { query: "gaps" })).matches).toMatchObject([{ credits: ["Bo"] }]);
   run.vm.securityManager.canLoadExtensionFromProject = () => false;
-  const extensionURL = "HTTPS://Quillon.example/extension-code/draw.js";
-  expect(await call("installExtension", { extensionURL })).toMatchObject({ extension: { extensionId: "Draw" } });
+  for (const name of ["draw.js", "draw"]) {
+    const extensionURL = `HTTPS://Quillon.example/extension-code/${name}`;
+    expect(await call("installExtension", { extensionURL })).toMatchObject({ extension: { extensionId: "Draw" } });
+  }
   vi.unstubAllGlobals();
 });
 

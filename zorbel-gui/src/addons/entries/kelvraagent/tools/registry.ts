@@ -107,7 +107,7 @@ function toItem(item: ExtensionLibraryItem): ExtensionCatalogItem {
     description: catalogText(description),
     source,
     tags: [...new Set([...tags, source])],
-    credits: credits.map((credit) => (typeof credit === "string" ? credit : credit.name)),
+    credits: credits.map((credit) => (typeof credit === "string" ? credit : credit.name)).filter(Boolean),
   };
 }
 
@@ -184,8 +184,9 @@ export interface ExtensionResolution {
 export async function resolveExtensionForInstall(given: Record<string, unknown>): Promise<ExtensionResolution> {
   const [id, address] = [catalogText(given.extensionId), catalogText(given.extensionURL)];
   const source = catalogText(given.source) || "all";
-  /** Letters in another case lead to the same place; marks may not. */
-  const sameAddress = (other = "") => address.toLowerCase() === other.toLowerCase();
+  /** Capitals lead to the same place, and the page about a script is called like it. Other marks count. */
+  const place = (url: string) => url.toLowerCase().replace(/\.js$/, "");
+  const sameAddress = (other = "") => place(address) === place(other);
   const same = (a: unknown, b: unknown) => catalogMatchKey(a) !== "" && catalogMatchKey(a) === catalogMatchKey(b);
   const isMeant = ({ extensionId, extensionURL, name, source: from }: ExtensionCatalogItem) => {
     if (source !== "all" && from !== source) return false;
