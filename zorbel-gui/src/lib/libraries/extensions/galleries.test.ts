@@ -25,7 +25,9 @@ const load = async () => {
 it("lists the galleries that can be read in their order, and names the others", async () => {
   answers = {
     "https://quillon.example/": { extensions: { Draw: quillon } },
-    "https://astra.example/": { extensions: [null, { ...entry, id: undefined, by: ["Ada", null] }] },
+    "https://astra.example/": {
+      extensions: [null, { ...entry, id: undefined, by: ["Ada", null, { link: "https://a.test" }] }],
+    },
     [gallery]: usual,
   };
   const { failed, items } = await load();

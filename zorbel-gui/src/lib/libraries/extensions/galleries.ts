@@ -46,11 +46,10 @@ function text(value: unknown): string {
 }
 
 function creditsOf({ original, by }: GalleryEntry): Credit[] {
-  const people = [original ?? [], by ?? []].flat();
-  // A list may have gaps.
-  return people.filter(Boolean).map((person) => {
-    if (typeof person === "string") return person;
-    const { link, name } = person;
+  // A list may have gaps, and people without a name.
+  return [original ?? [], by ?? []].flat().flatMap((person) => {
+    const { link, name }: Partial<Person> = typeof person === "string" ? { name: person } : (person ?? {});
+    if (!name) return [];
     return link ? { name: text(name), link: text(link) } : text(name);
   });
 }
