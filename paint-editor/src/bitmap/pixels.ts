@@ -1,3 +1,6 @@
+import tinycolor from "tinycolor2";
+import { makeCanvas } from "../canvas/layers.ts";
+
 export type Bytes = readonly [red: number, green: number, blue: number, alpha: number] | Uint8ClampedArray;
 
 export interface PixelBounds {
@@ -10,6 +13,14 @@ export interface PixelBounds {
 /** The colour of one pixel. */
 export const pixelAt = (x: number, y: number, context: CanvasRenderingContext2D): Uint8ClampedArray =>
   context.getImageData(x, y, 1, 1).data;
+
+/** A colour as a canvas gives it back: one that is nearly transparent loses some of its digits there. */
+export function colorToBytes(color: string): Bytes {
+  const { r, g, b, a } = tinycolor(color).toRgb();
+  const context = makeCanvas(1, 1).getContext("2d")!;
+  context.putImageData(new ImageData(Uint8ClampedArray.of(r, g, b, Math.round(a * 255)), 1, 1), 0, 0);
+  return pixelAt(0, 0, context);
+}
 
 /** The smallest rectangle around all pixels that show, without area when there are none. */
 export function findOpaqueBounds({ data, width, height }: ImageData): PixelBounds {

@@ -28,9 +28,3 @@ export function normalizeHexColor(text: string): string {
   if (!color.isValid()) return "#00000000";
   return color.getAlpha() < 1 ? color.toHex8String() : color.toHexString();
 }
-
-/** The bytes of a colour as images hold them. */
-export function colorToBytes(color: string): [red: number, green: number, blue: number, alpha: number] {
-  const { r, g, b, a } = tinycolor(color).toRgb();
-  return [r, g, b, Math.round(a * 255)];
-}

@@ -1,17 +1,16 @@
 import { fillEverywhere, floodFill } from "../../bitmap/flood-fill.ts";
 import { canvasFillStyle } from "../../bitmap/masked-fill.ts";
-import { opaqueBounds, pixelAt } from "../../bitmap/pixels.ts";
+import { colorToBytes, opaqueBounds, pixelAt } from "../../bitmap/pixels.ts";
 import { makeCanvas, rasterItem } from "../../canvas/layers.ts";
 import { drawingContext } from "../../canvas/raster-context.ts";
 import { MIXED } from "../../colors/color-value.ts";
-import { colorToBytes } from "../../colors/convert.ts";
 import { buildGradientColor } from "../../colors/gradient.ts";
 import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
 
 /** Fills the region under the pointer, with Shift all pixels of its colour. Dragging fills what comes under it. */
 export class BitFillTool extends paper.Tool {
-  /** What this press has given a gradient, which must not be taken for many regions. */
+  /** What this press has given a gradient, which must not be taken for many regions, or for one with what lies beside it. */
   private filled: CanvasRenderingContext2D[] = [];
   /** The middle button moves the paper, and fills nothing. */
   private isScrolling = false;
@@ -19,16 +18,17 @@ export class BitFillTool extends paper.Tool {
   constructor(private readonly session: PaintSession) {
     super();
     this.onMouseDown = (event: paper.ToolEvent) => {
-      this.filled = [];
+      // The second press of a double click belongs to the first.
+      if (event.event.detail < 2) this.filled = [];
       this.isScrolling = event.event.button === 1;
       if (!this.isScrolling) this.paint(event);
     };
     this.onMouseDrag = (event: paper.ToolEvent) => {
-      if (!this.isScrolling) this.paint(event, true);
+      if (!this.isScrolling) this.paint(event);
     };
   }
 
-  paint({ point, modifiers }: paper.ToolEvent, isDrag = false): void {
+  paint({ point, modifiers }: paper.ToolEvent): void {
     const raster = rasterItem();
     const [x, y] = [Math.floor(point.x), Math.floor(point.y)];
     const source = raster.context.getImageData(0, 0, raster.width, raster.height);
@@ -36,8 +36,8 @@ export class BitFillTool extends paper.Tool {
     const { gradientType, primary } = this.session.state.color.fillColor;
     if (gradientType === "SOLID") {
       const color = colorToBytes(primary === null || primary === MIXED ? "rgba(0,0,0,0)" : primary);
-      // What has just been filled may now lie beside something that begins with its colour.
-      if (isDrag && pixelAt(x, y, raster.context).every((byte, i) => byte === color[i])) return;
+      // What has the colour already may lie beside something that begins with it.
+      if (pixelAt(x, y, raster.context).every((byte, i) => byte === color[i])) return;
       if (!fill(source, source, x, y, color)) return;
       drawingContext(raster).putImageData(source, 0, 0);
     } else {

@@ -153,3 +153,32 @@ test("filling takes the region, with Shift the colour everywhere, and a gradient
   await page.keyboard.up("Shift");
   expect(await colors([10, 10], [350, 350])).toEqual(["00ff00ff", "0000ffff"]);
 });
+
+test("pressing again fills no more than before, also beside a gradient that begins with the colour", async () => {
+  const setFill = async (gradientType: string, color: string) => {
+    await dispatch("fill-style/CHANGE_FILL_GRADIENT_TYPE", { gradientType });
+    await dispatch("fill-style/CHANGE_FILL_COLOR", { color });
+  };
+  await choose("BIT_FILL");
+  await setFill("SOLID", "#ff0000");
+  await drag(page, [100, 100], [100, 100]);
+  await choose("BIT_RECT");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#0000ff" });
+  await drag(page, [300, 300], [500, 400]);
+  await choose("BIT_FILL");
+  await setFill("HORIZONTAL", "#ff0000");
+  await dispatch("fill-style/CHANGE_FILL_COLOR_2", { color: "#0000ff" });
+  const middle = await toPage(page, 400, 350);
+  await page.mouse.dblclick(middle.x, middle.y);
+  const filled = await colors([100, 100], [490, 350]);
+  expect(filled[0]).toBe(RED);
+  await setFill("SOLID", "#ff0000");
+  await drag(page, [100, 100], [100, 100]);
+  expect(await colors([100, 100], [490, 350])).toEqual(filled);
+  expect(filled[1]).not.toBe(RED);
+  // A canvas keeps such a colour only nearly.
+  await setFill("SOLID", "#9966ff13");
+  const before = await steps();
+  for (let i = 0; i < 2; i++) await drag(page, [100, 100], [102, 100]);
+  expect(await steps()).toBe(before + 1);
+});
