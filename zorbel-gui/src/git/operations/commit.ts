@@ -96,11 +96,13 @@ export interface CommitOptions {
   vm: VirtualMachine;
   message: string;
   author?: Author;
+  /** What lies beside the project; by default what was there before. */
+  others?: StoredFiles;
   onProgress?: OnProgress;
 }
 
 /** Gives the new commit's id. */
-export async function commitProject({ vm, message, author, onProgress }: CommitOptions): Promise<string> {
+export async function commitProject({ vm, message, author, others, onProgress }: CommitOptions): Promise<string> {
   if (!message.trim()) throw new Error("Commit message is required");
   await initRepository({ vm });
   const contents = await readOpenProject(vm, onProgress).catch((error) => {
@@ -108,7 +110,7 @@ export async function commitProject({ vm, message, author, onProgress }: CommitO
   });
   try {
     const by = author ?? getStoredGitAuthor();
-    const oid = await addCommit({ contents, message: message.trim(), author: by, onProgress });
+    const oid = await addCommit({ contents, message: message.trim(), author: by, others, onProgress });
     if (author) setStoredGitAuthor(author);
     return oid;
   } catch (error) {

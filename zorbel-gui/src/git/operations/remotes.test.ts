@@ -147,6 +147,14 @@ describe.runIf(hasGit)("a code host", () => {
     expect(spriteOf(bob, "Ant").x).toBe(8);
   });
 
+  it("undoes a commit that changed only a file beside the project", async () => {
+    server.addFile("README.md", "A game");
+    await pullRepository({ vm: bob, ...origin });
+    await undoCommit({ vm: bob });
+    await pushRepository({ vm: bob, ...origin });
+    expect(server.git("ls-tree", "--name-only", "main")).not.toContain("README.md");
+  });
+
   it("sends commits whose author has a name that no commit can hold", async () => {
     spriteOf(bob, "Ant").x = 7;
     await commitProject({ vm: bob, message: "Move", author: { name: "Ada <3", email: " <ada@example.com>\n" } });

@@ -73,6 +73,16 @@ it("shows and sends a token only for the remote that it belongs to", async () =>
   expect(JSON.stringify(localStorage)).not.toContain("secret");
 });
 
+it("keeps a token that was typed before the address", async () => {
+  await choose("Select remote", "");
+  type(labelled("Personal Access Token / Password"), "secret");
+  for (const address of ["h", "https://n", "https://new.example/game.git"]) {
+    type(labelled("https://github.com/you/project.git"), address);
+    await act(async () => {});
+  }
+  expect(auth()).toEqual(["", "secret"]);
+});
+
 it("keeps the name that was typed for commits while the address of another remote is typed", async () => {
   type(labelled("Name"), "Zoe");
   vi.useFakeTimers();

@@ -45,6 +45,12 @@ function getRemoteUrl({ pushRemote, remotes, remoteUrl }: GitWindowState): strin
 const isSameServer = (a: string, b: string): boolean =>
   URL.canParse(a) && URL.canParse(b) && new URL(a).origin === new URL(b).origin;
 
+/** Name and token are meant for it. Until there is an address, they wait for one. */
+function forChosenRemote(state: GitWindowState): Pick<GitWindowState, "authUrl"> {
+  const url = getRemoteUrl(state);
+  return { authUrl: URL.canParse(url) ? url : "" };
+}
+
 interface Props {
   vm: VirtualMachine;
   onClose: () => void;
@@ -158,11 +164,12 @@ class GitWindow extends Component<Props, GitWindowState> {
     await this.change((state) => {
       const { authUrl, authUsername, authToken } = state;
       // What is typed for an address stays while the address is being corrected.
-      const isKept = authUrl === url || (!saved && isTyped && (!authUrl || isSameServer(authUrl, url)));
+      const isKept = authUrl === url || (!saved && (!authUrl || (isTyped && isSameServer(authUrl, url))));
       const disableCorsProxy = saved?.disableCorsProxy ?? state.disableCorsProxy;
       if (!isKept) {
         return { authUrl: url, authUsername: saved?.username ?? "", authToken: saved?.token ?? "", disableCorsProxy };
       }
+      if (isTyped && !authUrl) return {};
       if (!isRefresh || !saved) return { authUrl: url };
       return { authUsername: authUsername || saved.username, authToken: authToken || saved.token, disableCorsProxy };
     });
@@ -177,6 +184,7 @@ class GitWindow extends Component<Props, GitWindowState> {
   }
 
   private connect = async (url: string): Promise<Connection> => {
+    if (!this.state.authUrl && (this.state.authUsername || this.state.authToken)) await this.change(forChosenRemote);
     await this.saveAuthForCurrentRemote();
     const { authUrl, authUsername, authToken, disableCorsProxy, remoteUrl } = this.state;
     const typed = splitRemoteUrl(remoteUrl);
@@ -216,13 +224,10 @@ class GitWindow extends Component<Props, GitWindowState> {
   /** From the first letter on they are meant for the remote that is chosen now. */
   private handleTypedAuth = (): void => {
     this.authRequest++;
-    this.setState(
-      (state) => ({ authUrl: getRemoteUrl(state) }),
-      () => {
-        void this.saveAuthForCurrentRemote();
-        void this.updateAuthorFromGitHubAuth(TYPING_PAUSE);
-      },
-    );
+    this.setState(forChosenRemote, () => {
+      void this.saveAuthForCurrentRemote();
+      void this.updateAuthorFromGitHubAuth(TYPING_PAUSE);
+    });
   };
 
   private handlers = {

@@ -38,7 +38,9 @@ export interface GitWindowState {
   pushBranch: string;
   authUsername: string;
   authToken: string;
-  /** The address that name and token were entered or loaded for. No other server ever gets them. */
+  /**
+   * The address that name and token were entered or loaded for. No other server ever gets them. Empty until there is one.
+   */
   authUrl: string;
   disableCorsProxy: boolean;
 }
