@@ -55,6 +55,12 @@ export async function checkoutCommitAndRestore({ vm, oid }: { vm: VirtualMachine
   await goTo(vm, oid, { oid });
 }
 
+/** What the git library says for programmers. */
+const refusals: Record<string, string> = {
+  AlreadyExistsError: "This branch already exists.",
+  InvalidRefNameError: "Invalid branch name format",
+};
+
 /** Makes a branch where the project stands, and stays on the current one. */
 export async function createBranch({ ref }: { ref: string }): Promise<void> {
   const isValid = /^[\w./-]+$/.test(ref) && !/^\/|\/$|\/\//.test(ref);
@@ -66,7 +72,8 @@ export async function createBranch({ ref }: { ref: string }): Promise<void> {
   try {
     await git.branch({ ...repository, ref });
   } catch (error) {
-    throw new Error(`Failed to create branch ${ref}: ${reasonOf(error)}`);
+    const reason = refusals[(error as { code?: string }).code ?? ""] ?? reasonOf(error);
+    throw new Error(`Failed to create branch ${ref}: ${reason}`);
   }
 }
 

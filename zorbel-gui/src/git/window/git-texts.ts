@@ -54,6 +54,11 @@ export const inLanguage = toldTexts([
   { id: "pq.git.told.commitFailed", defaultMessage: "Failed to commit: {reason}", description: problem },
   { id: "pq.git.told.saveFailed", defaultMessage: "Failed to save project: {reason}", description: problem },
   { id: "pq.git.told.restoreFailed", defaultMessage: "Failed to restore project: {reason}", description: problem },
+  {
+    id: "pq.git.told.readFailed",
+    defaultMessage: "Failed to read snapshot at commit {name}: {reason}",
+    description: problem,
+  },
   { id: "pq.git.told.noProject", defaultMessage: "Project snapshot not found", description: problem },
   {
     id: "pq.git.told.noSsh",
@@ -70,6 +75,7 @@ export const inLanguage = toldTexts([
   { id: "pq.git.told.historyDamaged", defaultMessage: "The history of this project is damaged", description: problem },
   { id: "pq.git.told.badBranchName", defaultMessage: "Invalid branch name format", description: problem },
   { id: "pq.git.told.noSuchBranch", defaultMessage: "There is no such branch", description: problem },
+  { id: "pq.git.told.branchTaken", defaultMessage: "This branch already exists.", description: problem },
   {
     id: "pq.git.told.checkoutFailed",
     defaultMessage: "Failed to checkout branch {name}: {reason}",
