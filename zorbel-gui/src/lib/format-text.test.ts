@@ -6,10 +6,12 @@ test("a text told in English is found again with its values, and so is the reaso
   const inLanguage = toldTexts([
     { id: "failed", defaultMessage: "Pull failed: {reason}" },
     { id: "none", defaultMessage: 'There is no remote "{name}"' },
+    { id: "branch", defaultMessage: "No branch {name}: {reason}" },
   ]);
-  const german = { failed: "Nicht geholt: {reason}", none: "Es gibt kein „{name}“" };
+  const german = { failed: "Nicht geholt: {reason}", none: "Es gibt kein „{name}“", branch: "{name} fehlt: {reason}" };
   expect(inLanguage('Pull failed: There is no remote "a {b}"', german)).toBe("Nicht geholt: Es gibt kein „a {b}“");
   expect(inLanguage("Pull failed: ENOENT", german)).toBe("Nicht geholt: ENOENT");
+  expect(inLanguage("No branch dev: ENOENT: /dev", german)).toBe("dev fehlt: ENOENT: /dev");
   expect(inLanguage("Something else", german)).toBe("Something else");
 });
 

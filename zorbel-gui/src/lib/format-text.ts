@@ -30,12 +30,13 @@ const VALUE = /\{(\w+)\}/g;
 
 /**
  * Parts that know no language tell in English what happens. This finds such a text again, values included, as the
- * user's language has it; others stay as they are. The value `{reason}` is such a text itself.
+ * user's language has it; others stay as they are. The value `{reason}` is such a text itself, often one with a colon: the
+ * values before it end at the first one.
  */
 export function toldTexts(texts: readonly MessageDescriptor[]) {
   const known = texts.map(({ id, defaultMessage }) => {
     const wording = String(defaultMessage);
-    const pattern = wording.replace(/[.?*+()[\]\\^$|]/g, "\\$&").replace(VALUE, "(?<$1>.*)");
+    const pattern = wording.replace(/[.?*+()[\]\\^$|]/g, "\\$&").replace(VALUE, "(?<$1>.*?)");
     return { id: id!, wording, pattern: new RegExp(`^${pattern}$`, "s") };
   });
   return function inLanguage(text: string, messages = messagesNow()): string {

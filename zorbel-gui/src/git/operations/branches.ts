@@ -1,6 +1,6 @@
 import * as git from "isomorphic-git";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { getGitFileSystem } from "../volume.ts";
+import { GIT_FOLDER, getGitFileSystem } from "../volume.ts";
 import {
   checkRepository,
   readProjectToRestore,
@@ -55,10 +55,13 @@ export async function checkoutCommitAndRestore({ vm, oid }: { vm: VirtualMachine
   await goTo(vm, oid, { oid });
 }
 
-/** What the git library says for programmers. */
+/** What the git library and the volume say for programmers. */
 const refusals: Record<string, string> = {
   AlreadyExistsError: "This branch already exists.",
   InvalidRefNameError: "Invalid branch name format",
+  // No branch has the name of another one's folder.
+  EISDIR: "Invalid branch name format",
+  ENOTDIR: "Invalid branch name format",
 };
 
 /** Makes a branch where the project stands, and stays on the current one. */
@@ -77,10 +80,20 @@ export async function createBranch({ ref }: { ref: string }): Promise<void> {
   }
 }
 
+/** Else no branch could have the name of the folder in which this one lay. */
+async function removeEmptyFolders(ref: string): Promise<void> {
+  const volume = getGitFileSystem();
+  for (let end = ref.lastIndexOf("/"); end > 0; end = ref.lastIndexOf("/", end - 1)) {
+    const folder = `${GIT_FOLDER}/refs/heads/${ref.slice(0, end)}`;
+    if (volume.has(folder) && (await volume.readdir(folder)).length === 0) await volume.rmdir(folder);
+  }
+}
+
 export async function deleteBranch(ref: string): Promise<void> {
   try {
     if (ref === (await currentBranch())) throw new Error("Cannot delete the currently checked out branch");
     await git.deleteBranch({ ...repository, ref });
+    await removeEmptyFolders(ref);
   } catch (error) {
     throw new Error(`Failed to delete branch ${ref}: ${reasonOf(error)}`);
   }

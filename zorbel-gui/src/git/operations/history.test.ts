@@ -75,7 +75,8 @@ it.each([
   ["a//b", "Invalid branch name format"],
   ["ä", "Invalid branch name format"],
   ["main", /^Failed to create branch main: .* already exists\.$/],
-  ["a.lock", "Failed to create branch a.lock: "],
+  ["a.lock", "Failed to create branch a.lock: Invalid branch name format"],
+  ["main/x", "Failed to create branch main/x: Invalid branch name format"],
 ])("makes the branch %j, or says why not: %s", async (ref, problem) => {
   if (problem) return expect(createBranch({ ref })).rejects.toThrow(problem);
   await createBranch({ ref });
@@ -83,6 +84,13 @@ it.each([
   await expect(deleteBranch("main")).rejects.toThrow("Cannot delete the currently checked out branch");
   await deleteBranch(ref);
   expect((await readRepositoryState()).branches).toEqual(["main"]);
+});
+
+it("gives the name of a folder to a branch once no other one lies in it", async () => {
+  for (const ref of ["a/b/c", "a/b", "a"]) {
+    await createBranch({ ref });
+    await deleteBranch(ref);
+  }
 });
 
 it.runIf(hasGit)(
