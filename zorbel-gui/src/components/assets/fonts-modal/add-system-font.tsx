@@ -30,7 +30,8 @@ export function AddSystemFont({ fontManager, onClose }: Props) {
       <FontNameInput fontManager={fontManager} name={name} placeholder="Wingdings" onChange={setName} />
       {name && (
         <>
-          <FontPlayground family={`${name}, ${fallback}`} />
+          {/* Many names are none without quotes, as "Source Sans 3". */}
+          <FontPlayground family={`${JSON.stringify(name)}, ${fallback}`} />
           <FallbackFontChooser fallback={fallback} onChange={setFallback} />
         </>
       )}

@@ -49,7 +49,12 @@ export function FontNameInput({ fontManager, isCustom = false, name, placeholder
     if (!isFocused) return;
     const follow = () => setRect(field.current!.getBoundingClientRect());
     window.addEventListener("resize", follow);
-    return () => window.removeEventListener("resize", follow);
+    // In a low window the dialog scrolls under the list.
+    window.addEventListener("scroll", follow, true);
+    return () => {
+      window.removeEventListener("resize", follow);
+      window.removeEventListener("scroll", follow, true);
+    };
   }, [isFocused]);
 
   const finish = () => {
@@ -82,7 +87,12 @@ export function FontNameInput({ fontManager, isCustom = false, name, placeholder
         createPortal(
           <div
             className={styles.suggestions}
-            style={{ left: rect.left - 4, top: rect.bottom + 4, width: rect.width + 8 }}
+            style={{
+              left: rect.left - 4,
+              top: rect.bottom + 4,
+              width: rect.width + 8,
+              maxHeight: `min(300px, 100vh - ${rect.bottom + 8}px)`,
+            }}
           >
             {suggestions.map((family) => (
               <div
