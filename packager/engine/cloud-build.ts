@@ -65,6 +65,8 @@ export async function cloudBuildApk(
   };
   const request = (method: string, path: string, body?: object) =>
     fetch(restBaseUrl + path, {
+      // The code host lets answers be kept for a minute, in which a run may begin and end.
+      cache: "no-store",
       method,
       headers: {
         Authorization: `token ${token}`,
