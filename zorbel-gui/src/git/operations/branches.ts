@@ -58,7 +58,6 @@ export async function checkoutCommitAndRestore({ vm, oid }: { vm: VirtualMachine
 /** What the git library and the volume say for programmers. */
 const refusals: Record<string, string> = {
   AlreadyExistsError: "This branch already exists.",
-  InvalidRefNameError: "Invalid branch name format",
   // No branch has the name of another one's folder.
   EISDIR: "Invalid branch name format",
   ENOTDIR: "Invalid branch name format",

@@ -74,6 +74,12 @@ export const inLanguage = toldTexts([
   },
   { id: "pq.git.told.historyDamaged", defaultMessage: "The history of this project is damaged", description: problem },
   { id: "pq.git.told.badBranchName", defaultMessage: "Invalid branch name format", description: problem },
+  {
+    id: "pq.git.told.badName",
+    // In the git library's words.
+    defaultMessage: '"{name}" would be an invalid git reference. (Hint: a valid alternative would be "{other}".)',
+    description: "A branch or a remote cannot have this name, but another one like it",
+  },
   { id: "pq.git.told.noSuchBranch", defaultMessage: "There is no such branch", description: problem },
   { id: "pq.git.told.branchTaken", defaultMessage: "This branch already exists.", description: problem },
   {
