@@ -208,7 +208,7 @@ function CopyButton({ onCopy }: { onCopy: () => Promise<boolean> }) {
     return () => clearTimeout(timer);
   }, [isCopied]);
   return (
-    <AccentButton small onClick={async () => setCopied(await onCopy())}>
+    <AccentButton className={styles.low} small onClick={async () => setCopied(await onCopy())}>
       <span aria-live="polite">
         {Text(isCopied ? messages.copied : isDesktop() ? messages.copyRoomId : messages.copyRoomUrl)}
       </span>
@@ -241,7 +241,7 @@ function RequestSection({ joinRequests, onApprove, onDeny }: Props) {
         {joinRequests.map(({ id, username }) => (
           <li className={styles.person} key={id}>
             <bdi className={styles.name}>{username}</bdi>
-            <AccentButton className={styles.inList} small onClick={() => onApprove(id)}>
+            <AccentButton className={styles.low} small onClick={() => onApprove(id)}>
               {Text(messages.approve)}
             </AccentButton>
             <PlainButton className={classNames(styles.button, styles.danger)} onClick={() => onDeny(id)}>
