@@ -130,6 +130,7 @@ describe("a patch", () => {
     const block = (opcode: string) => Object.values(stage.blocks._blocks).find((each) => each.opcode === opcode)!;
     const covered = () => stage.blocks.getBlock(block("looks_say").inputs.MESSAGE!.shadow!)!.fields.TEXT!;
     const rounded = () => stage.blocks.getBlock(block("operator_round").inputs.NUM!.block!)!.fields.NUM!;
+    expect(covered().value).toBe("");
     covered().value = "Typed";
     rounded().value = "";
     stage.createComment("note", block("operator_round").id, "Why?", 5, 6, 210, 170, false);
@@ -191,6 +192,26 @@ describe("a patch", () => {
       '+define({"proccode":"leap %n[height]"}, () => {',
     );
     expect(renamed.diagnostics[0].warnings).toMatchObject([{ message: expect.stringContaining('"jump %n"') }]);
+  });
+
+  test("gives a custom block its values, whatever the text calls its slots", async () => {
+    const up = 'motion.changeyby({ DY: argument.reporter_string_number({ $field_VALUE: "by" }) });';
+    const result = await patch(
+      "*** Update File: /sprites/Cat.js",
+      "@@",
+      " */",
+      "+// @script a",
+      `+define({ proccode: "rise %n[by]", argumentids: ["one"] }, () => { ${up} });`,
+      "+// @script b",
+      "+event.whenflagclicked(() => {",
+      '+    procedures.call({ $mutation: { proccode: "rise %n", argumentids: ["other"] }, $args: [5] });',
+      '+    procedures.call({ $mutation: { proccode: "rise %n", argumentids: ["other"] }, other: 70 });',
+      "+});",
+    );
+    expect(result).toMatchObject({ success: true });
+    run.vm.greenFlag();
+    await run.step();
+    expect(cat().y).toBe(75);
   });
 
   test("calls custom blocks in the shape that fits, and with the slots of their definitions", async () => {

@@ -254,9 +254,10 @@ class UcfReader {
     const block = this.add(opcode, parent);
     this.offsets.set(block.id, node.start);
     const info = this.describe(opcode);
-    const bodyMember = isUcfHatOpcode(opcode)
-      ? members.find(([, value]) => value?.type === "ArrowFunctionExpression")
-      : undefined;
+    const bodyMember =
+      isUcfHatOpcode(opcode) && !body
+        ? members.find(([, value]) => value?.type === "ArrowFunctionExpression")
+        : undefined;
     this.members(
       block,
       info,
@@ -372,7 +373,7 @@ class UcfReader {
     return made;
   }
 
-  /** Puts a reporter into a slot, over the shadow that shows when it is taken out again. */
+  /** Puts a reporter into a slot, over the shadow that shows when it is taken out again: an empty one if people type there. */
   private reporter(block: UcfBlock, name: string, value: Expression, below: BlockShadow | null): void {
     const reporter = this.call(value, block.id);
     if (isShadowOnly(this.describe(reporter.opcode))) {
@@ -380,7 +381,7 @@ class UcfReader {
       block.inputs[name] = { name, block: reporter.id, shadow: reporter.id };
       return;
     }
-    const shadow = below ? this.shadow(block, below, below.value).id : null;
+    const shadow = below ? this.shadow(block, below, isTyped(below) ? "" : below.value).id : null;
     block.inputs[name] = { name, block: reporter.id, shadow };
   }
 
@@ -416,9 +417,10 @@ class UcfReader {
       const given = value as { value?: unknown; id?: unknown; id_b64?: unknown; variableType?: unknown };
       id = decodeBase64Url(given.id_b64) ?? (given.id === undefined ? undefined : String(given.id));
       if (typeof given.variableType === "string") type = given.variableType;
-      value = given.value ?? value;
+      if (given.value !== undefined) value = given.value;
+      else if (id !== undefined) [value, id] = [id, undefined];
     }
-    if (value === undefined)
+    if (value === undefined || value === null)
       throw new UcfError(`${name} of ${block.opcode} has no value.`, (node as Expression | null)?.start);
     const given = typeof value === "object" ? JSON.stringify(value) : String(value);
     const text = menuSpelling(block.opcode, name, given, meta?.menuOptions ?? []);
@@ -506,8 +508,14 @@ class UcfReader {
     const kinds = argumentKinds(proccode);
     const count = Math.max(kinds.length, elements.length);
     const given = readList(block.mutation.argumentids).map(String);
-    const ids = given.length >= count ? given : this.argumentIdsForProccode(proccode, count);
+    const ids = !proccode && given.length >= count ? given : this.argumentIdsForProccode(proccode, count);
     block.mutation.argumentids = JSON.stringify(ids);
+    // Values may stand under ids of the text's own too, as projects hold them.
+    const slots = Object.values(block.inputs).map((input) => ({
+      ...input,
+      name: ids[given.indexOf(input.name)] ?? input.name,
+    }));
+    block.inputs = Object.fromEntries(slots.map((input) => [input.name, input]));
     if (!node && kinds.length && Object.keys(block.inputs).some((name) => !ids.includes(name)))
       throw new UcfError(`"${proccode}" takes its values by position, such as $args: [50].`, start);
     for (const [i, element] of elements.entries()) {
@@ -548,7 +556,7 @@ class UcfReader {
       info,
       $xy,
       $args: _values,
-      argumentids,
+      argumentids: _ids,
       argumentnames,
       argumentdefaults,
       ...attributes
@@ -565,14 +573,6 @@ class UcfReader {
     const values = members.find(([name]) => name === "$args")?.[1];
     const reporters = values?.type === "ArrayExpression" ? values.elements.map(parameterName) : [];
     const names = argNames.map((name, i) => String(name ?? reporters[i] ?? given[i] ?? `参数${i + 1}`));
-    const ownIds = readList(argumentids).map(String);
-    if (
-      ownIds.length === argTypes.length &&
-      !this.options.argumentIds?.has(proccode) &&
-      !this.argumentIds.has(proccode)
-    ) {
-      this.argumentIds.set(proccode, ownIds);
-    }
     const ids = this.argumentIdsForProccode(proccode, argTypes.length);
     const defaults = readList(argumentdefaults);
     const has = (flag: string) => String(Array.isArray(info) && info.includes(flag));
@@ -619,6 +619,8 @@ function menuSpelling(opcode: string, name: string, text: string, options: reado
   const shown = options.find((option) => option.text !== option.value && isMeant(option.text));
   return String(shown?.value ?? text);
 }
+
+const isTyped = ({ opcode }: BlockShadow): boolean => /^(text|math_.*)$/.test(opcode);
 
 /** Blocks know only colours with two digits for each part. */
 const longColour = (text: string): string => text.trim().replace(/^#([\da-f])([\da-f])([\da-f])$/i, "#$1$1$2$2$3$3");

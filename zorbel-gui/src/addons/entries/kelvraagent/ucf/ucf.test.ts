@@ -139,3 +139,10 @@ test.each([
 ])("%s is read as it is meant", (_what, text, meant) => {
   expect(blocksToUcf(ucfToBlocks(text))).toContain(meant);
 });
+
+test.each([
+  ["a hat with two bodies, of which one would get lost", "event.whenflagclicked({ DO: () => looks.hide() }, () => {})"],
+  ["a variable without a name", "data.setvariableto({ $field_VARIABLE: null, VALUE: 1 })"],
+])("%s is refused", (_what, text) => {
+  expect(() => ucfToBlocks(text)).toThrow(/missing_substack_info|has no value/);
+});
