@@ -205,7 +205,8 @@ class ReplyBuilder {
 export class AnthropicClient {
   async sendChatCompletion(request: ChatRequest): Promise<ChatResponse> {
     const { agent, enableReasoning, messages, signal, tools } = request;
-    const { apiKey, baseUrl = "", modelName, provider } = agent;
+    const { baseUrl = "", modelName, provider } = agent;
+    const apiKey = agent.apiKey.trim();
     const maxTokens = agent.maxTokens || DEFAULT_TOKENS;
     // Thinking has to leave room for the answer.
     const budget = Math.max(LEAST_THINKING_TOKENS, Math.min(THINKING_TOKENS, Math.floor(maxTokens / 2)));

@@ -129,7 +129,7 @@ export class ChatLoop {
 
   /** Some providers repeat the key that they refuse, and conversations are stored and exported. */
   private withoutKey(text: string): string {
-    const { apiKey } = this.run.agent;
+    const apiKey = this.run.agent.apiKey.trim();
     // Short ones are none, but words that a provider without keys was given instead.
     return apiKey.length > 7 ? text.replaceAll(apiKey, "***") : text;
   }

@@ -243,6 +243,14 @@ test.each([
   expect(last.content.includes("no model provider")).toBe(failure === "other");
 });
 
+test("a key is sent without the blanks around it, and one that is none is said to be wrong", async () => {
+  const { agent, requests } = await provider("openai", openAI({ content: "Hm" }));
+  await chat({ ...agent, apiKey: " secret-key " });
+  expect(requests[0].headers.authorization).toBe("Bearer secret-key");
+  // As websites shorten it.
+  expect((await chat({ ...agent, apiKey: "sk-••••1234" })).at(-1)!.failure).toBe("key");
+});
+
 test.each([
   ["api.example.com/v1", 'The address of the provider, "api.example.com/v1/chat/completions", is no web address.'],
   [undefined, "is no web address."],

@@ -77,7 +77,8 @@ function requestMessage({ images, ...message }: ApiMessage) {
 export class OpenAICompatibleClient {
   async sendChatCompletion(request: ChatRequest): Promise<ChatResponse> {
     const { agent, enableReasoning, messages, onReasoningDelta, onTextDelta, onToolCallsDelta, signal } = request;
-    const { apiKey, baseUrl = "", maxTokens, modelName, provider } = agent;
+    const { baseUrl = "", maxTokens, modelName, provider } = agent;
+    const apiKey = agent.apiKey.trim();
     const isDeepSeek = provider === "deepseek" || baseUrl.includes("deepseek");
     const body = {
       model: modelName,

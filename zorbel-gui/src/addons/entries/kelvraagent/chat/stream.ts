@@ -84,10 +84,20 @@ function failureOf(status: number, text: string): Failure {
   return status === 429 || status === 503 || status === 529 ? "busy" : "other";
 }
 
+/** Headers take few characters: not the dots of a key that was copied as a website shortens it. */
+function canSend(headers: HeadersInit | undefined): boolean {
+  try {
+    return Boolean(new Headers(headers));
+  } catch {
+    return false;
+  }
+}
+
 /** Its own error says only that something failed. */
 export async function ask(address: string, request: RequestInit): Promise<Response> {
   const isWeb = URL.canParse(address) && /^https?:$/.test(new URL(address).protocol);
   if (!isWeb) throw new Error(agentText(messages.noAddress, { address }));
+  if (!canSend(request.headers)) throw new ProviderError("", "key");
   try {
     return await fetch(address, request);
   } catch (error) {
