@@ -68,8 +68,11 @@ export function placeOf({ blocks }: Target, scriptId: string): { x: number; y: n
   return { x, y };
 }
 
-const holderOf = (vm: VirtualMachine, id: string): Target | undefined =>
-  vm.runtime.targets.find((target) => target.isOriginal && target.blocks.getBlock(id));
+/** In foreign files several sprites may have the same ids. Then the one is meant whose scripts are shown. */
+function holderOf(vm: VirtualMachine, id: string): Target | undefined {
+  const holders = vm.runtime.targets.filter((target) => target.isOriginal && target.blocks.getBlock(id));
+  return holders.find((target) => target === vm.editingTarget) ?? holders[0];
+}
 
 /** The target with a script, or the reason why an id names none. */
 function holderOfScript(vm: VirtualMachine, scriptId: string): Target | EditFailure {
