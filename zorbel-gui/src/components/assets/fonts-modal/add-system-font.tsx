@@ -31,7 +31,7 @@ export function AddSystemFont({ fontManager, onClose }: Props) {
       {name && (
         <>
           {/* Many names are none without quotes, as "Source Sans 3". */}
-          <FontPlayground family={`${JSON.stringify(name)}, ${fallback}`} />
+          <FontPlayground family={`${JSON.stringify(name.trim())}, ${fallback}`} />
           <FallbackFontChooser fallback={fallback} onChange={setFallback} />
         </>
       )}
