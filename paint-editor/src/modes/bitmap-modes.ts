@@ -39,7 +39,11 @@ const shapeMode = (mode: Mode, kind: ShapeKind) =>
     update(tool, { selectedItems, zoom, ...look }, previous) {
       if (zoom !== previous.zoom) tool.onZoom();
       if (selectedItems !== previous.selectedItems) tool.onSelectionChanged(selectedItems, look);
-      if (look.style !== previous.style || look.filled !== previous.filled || look.thickness !== previous.thickness) {
+      else if (
+        look.style !== previous.style ||
+        look.filled !== previous.filled ||
+        look.thickness !== previous.thickness
+      ) {
         tool.setLook(look);
       }
     },

@@ -82,14 +82,17 @@ export class BitShapeTool extends PointerTool {
     shape.data.zoomLevel = paper.view.zoom;
   }
 
-  /** A shape that is selected alone is taken over. The look is then its own, since the controls show that. */
+  /**
+   * A shape that is selected alone is taken over. The look is that of the selection, which the controls show: a gradient
+   * that was turned with its shape stays so.
+   */
   onSelectionChanged(items: readonly paper.Item[], look: ShapeLook): void {
     this.boundingBoxTool.onSelectionChanged(items);
+    this.look = look;
     const { floating } = this;
     const [item] = items;
     if (!floating && items.length === 1 && item instanceof paper.Shape && item.type === this.kind) {
       this.fitStrokeToZoom(item);
-      this.look = look;
       this.shape = item;
     } else if (floating && !floating.selected && !this.active) this.commit();
   }

@@ -97,6 +97,23 @@ test("an oval can be given another colour and be moved until the next click", as
   expect(await colors([350, 350], [550, 350])).toEqual([CLEAR, CLEAR]);
 });
 
+test("a gradient turns with its shape", async () => {
+  await dispatch("fill-style/CHANGE_FILL_COLOR_2", { color: "#0000ff" });
+  await dispatch("fill-style/CHANGE_FILL_GRADIENT_TYPE", { gradientType: "VERTICAL" });
+  await choose("BIT_OVAL");
+  await drag(page, [400, 300], [500, 400]);
+  const handle = await page.evaluate(() => {
+    const [{ bounds }] = paintPage.paper.project.getItems({ match: ({ data }: paper.Item) => data.isRotHandle });
+    return bounds.bottomCenter.y - 4;
+  });
+  // Its upper end is at the right then.
+  await drag(page, [450, handle], [350, 352]);
+  const isRed = async () => (await colors([410, 350], [490, 350])).map((color) => color.startsWith("e"));
+  expect(await isRed()).toEqual([false, true]);
+  await choose("BIT_BRUSH");
+  expect(await isRed()).toEqual([false, true]);
+});
+
 test("an outline is as wide as the brush, at every zoom", async () => {
   await dispatch("fill-bitmap-shapes/SET_FILLED", { filled: false });
   await choose("BIT_RECT");
