@@ -26,3 +26,17 @@ test.each([{}, { locale: "ar" }])("the button leaves free those of a hidden stag
   await page.locator(".za-stage-hidden").waitFor();
   await expect.poll(isFree).toBe(true);
 });
+
+test("the search field ends before the button in a narrow window", async () => {
+  const { page } = await openEditor({ kelvraagent: {}, "find-bar": {}, "variable-manager": {} }, { windows: false });
+  await page.setViewportSize({ width: 900, height: 700 });
+  const room = async () => {
+    const [button, field] = await Promise.all([
+      page.getByTitle("KelvraAgent").boundingBox(),
+      page.locator(".za-find-input").boundingBox(),
+    ]);
+    return button!.x - field!.x - field!.width;
+  };
+  // The field's own margins, and the button's.
+  await expect.poll(room).toBe(20);
+});

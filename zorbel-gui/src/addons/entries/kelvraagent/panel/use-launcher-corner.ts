@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import styles from "./launcher.module.css";
 
 const BUTTON = { width: 40, height: 38 };
 /** From the page's edge. A window stands there at first, and the button leaves free the three that a window may have. */
@@ -39,10 +40,12 @@ export function useLauncherCorner(tabs: Element | null, isRtl: boolean): Corner 
     // It grows and shrinks with the stage beside it, and may change places with it.
     const observer = new ResizeObserver(follow);
     if (column) observer.observe(column);
+    tabs?.classList.add(styles.tabsBeside);
     follow();
     window.addEventListener("resize", follow);
     return () => {
       observer.disconnect();
+      tabs?.classList.remove(styles.tabsBeside);
       window.removeEventListener("resize", follow);
     };
   }, [isRtl, tabs]);
