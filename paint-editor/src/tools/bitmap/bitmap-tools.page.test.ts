@@ -14,7 +14,8 @@ beforeEach(async () => {
   await page.evaluate((shown) => paintPage.show({ ...shown, imageFormat: "png" }), costume);
   await page.evaluate(() => paintPage.whenOpen());
   await page.getByAltText("Zoom Reset").click();
-  await dispatch("fill-style/CLEAR_FILL_GRADIENT");
+  // The fill tool goes on with the gradient that was chosen last.
+  await dispatch("fill-style/CHANGE_FILL_GRADIENT_TYPE", { gradientType: "SOLID" });
   await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
   await dispatch("brush-mode/CHANGE_BIT_BRUSH_SIZE", { brushSize: 20 });
 });
