@@ -4,9 +4,9 @@ import { agentText } from "../texts.ts";
 import { type AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
+import { askForLess } from "./ask-for-less.ts";
 import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";
 import { OpenAICompatibleClient } from "./openai-client.ts";
-import { askWithPictures } from "./pictures.ts";
 import { type ChatRequest, ProviderError, parseRecord } from "./stream.ts";
 import { agentSystemPrompt } from "./system-prompt.ts";
 import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
@@ -178,7 +178,7 @@ export class ChatLoop {
         this.showSoon();
       },
     };
-    const response = await askWithPictures(request, (asked) => client.sendChatCompletion(asked));
+    const response = await askForLess(request, (asked) => client.sendChatCompletion(asked));
     const { isCut } = response;
     const { message } = response.choices[0];
     const calls = message.tool_calls ?? [];

@@ -291,6 +291,21 @@ test("a model that takes no pictures is asked without them from then on", async 
   expect(sent).toEqual([expect.any(Array), expect.stringContaining(asText), expect.stringContaining("takes none")]);
 });
 
+test.each([
+  ["openai", "Unrecognized request arguments supplied: include_reasoning, reasoning", openAI({ content: "Hm" })],
+  ["anthropic", "This model does not support thinking.", done],
+])("a model of %s that cannot think answers all the same", async (name, message, answer) => {
+  const refuse: Answer = (response) => void response.writeHead(400).end(JSON.stringify({ error: { message } }));
+  const { agent, requests } = await provider(name, refuse, answer, answer);
+  const earlier: ChatMessage[] = [
+    { id: "a", role: "user", content: "Hi" },
+    { id: "b", role: "assistant", content: "Hello", reasoning: "What another model has thought" },
+  ];
+  for (let i = 0; i < 2; i++) expect((await chat(agent, { earlier })).at(-1)!.failure).toBeUndefined();
+  const thinks = requests.map(({ body }) => /"reasoning|"thinking|has thought/.test(JSON.stringify(body)));
+  expect(thinks).toEqual([true, false, false]);
+});
+
 test("half a character does not keep the conversation from being read", async () => {
   const { agent, requests } = await provider("custom", openAI({ content: "Hm" }));
   await chat(agent, { attachments: [{ ...picture, image: undefined, content: "🐟🐟".slice(0, 3) }] });
