@@ -12,7 +12,7 @@ function wordsOf(answer: string): string {
 
 /** Says that there is no reply. What helps stands below the conversation; what a provider says of it is for experts. */
 export function FailedReply({ text }: { text: string }) {
-  const [reason, ...answer] = text.replace(/^Error: /, "").split(PROVIDER_ERROR);
+  const [reason, ...answer] = text.replace(/^Error:\s*/, "").split(PROVIDER_ERROR);
   return (
     <div className={styles.failure}>
       <p dir="auto">{reason!.trim() || msg("messages.no-reply")}</p>
