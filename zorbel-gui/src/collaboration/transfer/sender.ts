@@ -76,6 +76,7 @@ export class ProjectSender {
     this.#wishes.clear();
     this.#served.clear();
     this.#awaited.clear();
+    this.#isForAll = false;
   }
 
   /** Somebody wants members to have the project anew, whatever they have. Without one, all get it. */
@@ -93,6 +94,8 @@ export class ProjectSender {
   #serve(): Promise<boolean> {
     this.#serving ??= this.#sendAll().finally(() => {
       this.#serving = null;
+      // Nobody was there to get it, and whoever comes next is a newcomer.
+      if (this.#awaited.size === 0 && this.#wishes.size === 0) this.#isForAll = false;
     });
     return this.#serving;
   }

@@ -175,6 +175,9 @@ test("a newcomer waits while the host is asked about the project that he opens",
 
 test("nobody waits long for a guest that does not load the project", async () => {
   const host = await enter("Ada");
+  // Nobody was there to get this one.
+  await room.until(host.machine.loadProject(buildProject({ Owl: {} })));
+  await room.pass(1000);
   const log = listen(host, "project-sync-wait", "session-ready");
   const guest = await room.until(room.enter("Bo"));
   guest.machine.loadProject = () => new Promise(() => {});
