@@ -108,7 +108,7 @@ it("lets people meet in a room, work on one project there and part", async () =>
     await press(window, "Join Room");
   };
   await press(bo, "Change username");
-  await bo.keyboard.type("Bob");
+  await bo.getByLabel("New username:").fill("Bob");
   await bo.keyboard.press("Enter");
   await shows(bo, "You will be known as: Bob");
   // Enter has not pressed the button again.
