@@ -8,18 +8,22 @@ import { buildGradientColor } from "../../colors/gradient.ts";
 import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
 
+/** The presses of a slow double click, or of a double tap, are no further apart. They count as one. */
+const DOUBLE_CLICK_MILLIS = 500;
+
 /** Fills the region under the pointer, with Shift all pixels of its colour. Dragging fills what comes under it. */
 export class BitFillTool extends paper.Tool {
   /** What this press has given a gradient, which must not be taken for many regions, or for one with what lies beside it. */
   private filled: CanvasRenderingContext2D[] = [];
+  private lastPress = 0;
   /** The middle button moves the paper, and fills nothing. */
   private isScrolling = false;
 
   constructor(private readonly session: PaintSession) {
     super();
     this.onMouseDown = (event: paper.ToolEvent) => {
-      // The second press of a double click belongs to the first.
-      if (event.event.detail < 2) this.filled = [];
+      if (event.timeStamp - this.lastPress > DOUBLE_CLICK_MILLIS) this.filled = [];
+      this.lastPress = event.timeStamp;
       this.isScrolling = event.event.button === 1;
       if (!this.isScrolling) this.paint(event);
     };
