@@ -27,6 +27,13 @@ export interface Deed {
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
+const isDrawing = (written: unknown): boolean =>
+  (written as { costumeIndex?: unknown } | null)?.costumeIndex !== undefined;
+
+/** How many scripts a patch has written. The number in its answer has the drawings in it. */
+export const countScripts = ({ scriptOperationCount, syncResults }: Record<string, unknown>): number =>
+  (Number(scriptOperationCount) || 0) - listOf(syncResults).filter(isDrawing).length;
+
 /** Adds up what happened to each file. */
 export class ChangeCounter {
   private readonly files = new Map<string, ChangedFileStat>();
@@ -43,7 +50,8 @@ export class ChangeCounter {
   addWritten(result: Record<string, unknown> | null | undefined): void {
     for (const entry of listOf(result?.syncResults)) {
       const { operationCount, path } = (entry ?? {}) as { operationCount?: unknown; path?: unknown };
-      if (path && typeof path === "string") this.add({ path, operations: Number(operationCount) || 0 });
+      if (path && typeof path === "string")
+        this.add({ path, operations: isDrawing(entry) ? 0 : Number(operationCount) || 0 });
     }
   }
 

@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { PlainText } from "../long-text/plain-text.tsx";
 import { msg } from "../texts.ts";
-import { listOf } from "./changes.ts";
+import { countScripts, listOf } from "./changes.ts";
+import { hasFoundMistakes } from "./summarize.ts";
 import styles from "./tool-call.module.css";
 import { countDiagnostics, formatJsonText, type ToolCallView } from "./views.ts";
 
@@ -11,7 +12,7 @@ type Row = readonly [label: string, value: ReactNode];
 const grids: Readonly<Record<string, (view: ToolCallView) => readonly Row[]>> = {
   applyPatch: ({ files, result }) => [
     [msg("tools.files"), listOf(result?.changedFiles).length || files.length],
-    [msg("tools.scripts"), Number(result?.scriptOperationCount) || 0],
+    [msg("tools.scripts"), countScripts(result ?? {})],
   ],
   getDiagnostics: (view) => {
     const { errors, warnings } = countDiagnostics([view]);
@@ -31,10 +32,10 @@ const grids: Readonly<Record<string, (view: ToolCallView) => readonly Row[]>> = 
 export function ResultView({ view }: { view: ToolCallView }) {
   const { name, rawResult, result, status } = view;
   if (status === "running") return <p>{msg("tools.still-running")}</p>;
-  if (status === "error") {
+  if (status === "error" && !hasFoundMistakes(result ?? {})) {
     return <div className={styles.failure}>{String(result?.error || rawResult || msg("tools.call-failed"))}</div>;
   }
-  const grid = Object.hasOwn(grids, name) ? grids[name] : undefined;
+  const grid = result && Object.hasOwn(grids, name) ? grids[name] : undefined;
   if (!grid) return <JsonText text={rawResult} />;
   return (
     <dl className={styles.grid}>

@@ -1,5 +1,5 @@
 import { msg } from "../texts.ts";
-import { listOf } from "./changes.ts";
+import { countScripts, listOf } from "./changes.ts";
 
 export type ToolStatus = "running" | "success" | "error";
 
@@ -10,11 +10,11 @@ const firstOf = (...values: unknown[]): string => String(values.find(Boolean) ??
 
 /** What a step has brought, in one line, by the tool's name. */
 const summaries: Readonly<Record<string, (args: Fields, result: Fields) => string>> = {
-  applyPatch: (_args, { changedFiles, scriptOperationCount }) => {
-    const files = listOf(changedFiles).length;
-    return files
-      ? msg("tools.summary-synced", { files, scripts: Number(scriptOperationCount) || 0 })
-      : msg("tools.summary-patched");
+  applyPatch: (_args, result) => {
+    const files = listOf(result.changedFiles).length;
+    const scripts = countScripts(result);
+    if (!files) return msg("tools.summary-patched");
+    return scripts ? msg("tools.summary-synced", { files, scripts }) : msg("tools.files-changed", { n: files });
   },
   getDiagnostics: (_args, { valid }) => msg(valid ? "tools.summary-valid" : "tools.summary-invalid"),
   readFile: (args, { endLine, path, startLine, totalLines }) =>
@@ -42,13 +42,17 @@ export function subjectOf({ costumeName, deletedCostumeName, extension, name, ta
   return [...new Set(names)].filter((each) => typeof each === "string" && each).join(" · ");
 }
 
+/** Looking for mistakes and finding some counts as failed, but has brought what it should. */
+export const hasFoundMistakes = ({ diagnostics, error }: Fields): boolean => !error && listOf(diagnostics).length > 0;
+
 function summarizeMatches(_args: Fields, { matchCount, matches }: Fields): string {
   return msg("tools.summary-found", { n: Number(matchCount ?? listOf(matches).length) });
 }
 
 export function summarizeToolCall(name: string, args: Fields, result: Fields | undefined, status: ToolStatus): string {
   if (status === "running") return msg("tools.summary-running");
-  if (status === "error") return firstOf(result?.error, result?.message, msg("tools.summary-error"));
+  if (status === "error" && !hasFoundMistakes(result ?? {}))
+    return firstOf(result?.error, result?.message, msg("tools.summary-error"));
   const summarize = Object.hasOwn(summaries, name) ? summaries[name] : undefined;
   return summarize?.(args, result ?? {}) ?? firstOf(subjectOf(result ?? {}), msg("tools.summary-success"));
 }

@@ -32,7 +32,7 @@ export function formatJsonText(text: string): string {
 function statusOf(answer: string, result: Fields | null, isGenerating: boolean): ToolStatus {
   // When the reply broke off, or the window was closed meanwhile, nobody is at work any more.
   if (!answer) return isGenerating ? "running" : "error";
-  if (answer.startsWith("Error:")) return "error";
+  if (/^(Error:|{"success":false\b)/.test(answer)) return "error";
   return result && "success" in result && !result.success ? "error" : "success";
 }
 
@@ -41,7 +41,12 @@ function buildView({ function: call, id }: ToolCall, rawResult: string, isGenera
   const args = parseRecord(rawArguments) ?? {};
   const result = parsePayload<Fields>(rawResult);
   const status = statusOf(rawResult, result, isGenerating);
-  const isBrokenOff = !rawResult && status === "error";
+  const summarize = () => {
+    if (!rawResult && status === "error") return msg("tools.broken-off");
+    // Very long answers are cut, and then nobody can count what is in them.
+    if (!result && status === "success" && /^[[{]/.test(rawResult)) return msg("tools.summary-success");
+    return summarizeToolCall(name, args, result ?? {}, status);
+  };
   return {
     id,
     name,
@@ -50,7 +55,7 @@ function buildView({ function: call, id }: ToolCall, rawResult: string, isGenera
     result: result ?? undefined,
     rawResult,
     status,
-    summary: isBrokenOff ? msg("tools.broken-off") : summarizeToolCall(name, args, result ?? {}, status),
+    summary: summarize(),
     files: typeof args.patch === "string" ? parsePatchForDisplay(args.patch) : [],
   };
 }
