@@ -4,11 +4,27 @@ import { getAdapter } from "../adapter.ts";
 import { addFolder, type PackageFiles } from "./files.ts";
 import type { PlatformJob } from "./index.ts";
 
+/** Words of Java's own, which no part of such a name may be. */
+const reserved = new Set(
+  (
+    "abstract assert boolean break byte case catch char class const continue default do double else enum extends false final " +
+    "finally float for goto if implements import instanceof int interface long native new null package private protected " +
+    "public return short static strictfp super switch synchronized this throw throws transient true try void volatile while"
+  ).split(" "),
+);
+
+function toJavaWord(text: string): string {
+  const word = text.replace(/\W/g, "_").replace(/^(?![a-z])/i, "a");
+  return reserved.has(word.toLowerCase()) ? `${word}_` : word;
+}
+
 /** Android knows applications by words of letters and digits, of which there are two at least. */
 export function androidId(packageName: string): string {
   if (packageName === "") return "org.pellora.packaged";
-  const words = packageName.split(".").map((word) => word.replace(/\W/g, "_").replace(/^(?![a-z])/i, "a"));
-  return words.length > 1 ? words.join(".") : `org.pellora.${words[0]}`;
+  const words = packageName.split(".").map(toJavaWord);
+  if (words.length === 1) return `org.pellora.${words[0]}`;
+  // Its tools refuse a single letter at the beginning.
+  return words.join(".").replace(/^.(?=\.)/, "$&_");
 }
 
 const densities = ["ldpi", "mdpi", "hdpi", "xhdpi", "xxhdpi", "xxxhdpi"];

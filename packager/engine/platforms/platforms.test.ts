@@ -268,4 +268,6 @@ test.each([
   ["com.example.game", "com.example.game"],
   ["", "org.pellora.packaged"],
   ["2 fast.4u", "a2_fast.a4u"],
+  ["switch", "org.pellora.switch_"],
+  ["a.Class.game", "a_.Class_.game"],
 ])("Android knows %j as %s", (name, id) => expect(androidId(name)).toBe(id));
