@@ -70,7 +70,7 @@ const tools: readonly Tool[] = [
   ],
   [
     "readFile",
-    "Read a virtual file, such as /stage.js, /sprites/Cat.js, a costume SVG file or /docs/zorbel-agent.md.",
+    "Read a virtual file, such as /stage.js, /sprites/Cat.js, /sprites/Cat/costumes/costume-1-walk.svg or /docs/zorbel-agent.md.",
     "path*: string, Virtual path.",
     "startLine: number, Optional first line, counted from 1.",
     "endLine: number, Optional last line, counted from 1.",
