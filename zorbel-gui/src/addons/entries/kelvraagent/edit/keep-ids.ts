@@ -64,6 +64,12 @@ export function keepIds(old: Readonly<Record<string, Readonly<BlockRecord>>>, to
     if (typed?.value === "" && written?.value === "0") written.value = "";
     for (const { name, block, shadow } of Object.values(after.inputs)) {
       const held = Object.hasOwn(before.inputs, name) ? before.inputs[name]! : null;
+      // Slots of foreign files may hold nothing at all, and the text says nothing of these.
+      const filled = held?.block ? -1 : added.findIndex(({ id, isLeftOut }) => isLeftOut && id === block);
+      if (filled >= 0) {
+        added.splice(filled, 1);
+        delete after.inputs[name];
+      }
       if (!held) continue;
       if (isMouth(after.opcode, name)) pairStacks(held.block, block);
       else if (held.block && block) pair(held.block, block);

@@ -122,10 +122,10 @@ describe("a patch", () => {
     expect(await scripts()).toEqual([a, b.replace("show", "hide"), c.replace("250", "400")]);
   });
 
-  test("leaves what the text does not show: comments of reporters, empty ones, values below them, and empty numbers", async () => {
+  test("leaves what the text does not show: comments of reporters, empty ones, values below them, empty numbers and slots", async () => {
     const head = "*** Update File: /stage.js";
     const say = "looks.say({ MESSAGE: operator.round({ NUM: 1 }) });";
-    await patch(head, "// @script a", "looks.nextbackdrop();", "looks.show();", say);
+    await patch(head, "// @script a", "looks.nextbackdrop();", "looks.show();", say, "control.wait();");
     const stage = run.vm.runtime.getTargetForStage()!;
     const block = (opcode: string) => Object.values(stage.blocks._blocks).find((each) => each.opcode === opcode)!;
     const covered = () => stage.blocks.getBlock(block("looks_say").inputs.MESSAGE!.shadow!)!.fields.TEXT!;
@@ -133,12 +133,15 @@ describe("a patch", () => {
     expect(covered().value).toBe("");
     covered().value = "Typed";
     rounded().value = "";
+    stage.blocks.deleteBlock(block("control_wait").inputs.DURATION!.block!);
+    delete block("control_wait").inputs.DURATION;
     stage.createComment("note", block("operator_round").id, "Why?", 5, 6, 210, 170, false);
     stage.createComment("empty", block("looks_say").id, "", 5, 6, 210, 170, false);
     stage.createComment("typed", block("looks_nextbackdrop").id, "One \ntwo", 5, 6, 320, 170, false);
     expect(await patch(head, "@@", "-looks.show()", "+looks.hide()")).toMatchObject({ success: true });
     expect(covered().value).toBe("Typed");
     expect(rounded().value).toBe("");
+    expect(block("control_wait").inputs).toEqual({});
     expect(stage.comments).toMatchObject({
       note: { blockId: block("operator_round").id, text: "Why?", width: 210 },
       empty: { blockId: block("looks_say").id },

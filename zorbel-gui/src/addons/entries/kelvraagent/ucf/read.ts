@@ -361,9 +361,10 @@ class UcfReader {
   }
 
   /** Puts a shadow with a value into a slot. */
-  private fill(block: UcfBlock, name: string, shadow: BlockShadow, value: unknown): void {
-    const { id } = this.shadow(block, shadow, value);
-    block.inputs[name] = { name, block: id, shadow: id };
+  private fill(block: UcfBlock, name: string, shadow: BlockShadow, value: unknown): UcfBlock {
+    const made = this.shadow(block, shadow, value);
+    block.inputs[name] = { name, block: made.id, shadow: made.id };
+    return made;
   }
 
   private shadow(block: UcfBlock, { opcode, field }: BlockShadow, value: unknown): UcfBlock {
@@ -466,7 +467,10 @@ class UcfReader {
 
   private fillSlots(block: UcfBlock, { inputs }: BlockMetadata): void {
     for (const [name, { shadow }] of Object.entries(inputs)) {
-      if (shadow && !block.inputs[name]) this.fill(block, name, shadow, shadow.value);
+      if (!shadow || block.inputs[name]) continue;
+      // Operands that are left out mean nothing, not the examples of the palette: "banana" or 50.
+      const isOperand = block.opcode.startsWith("operator_") && shadow.opcode === "text";
+      this.fill(block, name, shadow, isOperand ? "" : shadow.value).isLeftOut = true;
     }
   }
 

@@ -4,6 +4,8 @@ import type { BlockRecord } from "#runtime/model/records.ts";
 /** A block record with the comment that is attached to it. */
 export interface UcfBlock extends BlockRecord {
   commentText?: string;
+  /** A value that the text leaves out. */
+  isLeftOut?: true;
 }
 
 export interface MenuOption {
