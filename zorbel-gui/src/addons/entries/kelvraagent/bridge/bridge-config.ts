@@ -1,4 +1,5 @@
 import { putSecret, readSecret } from "../../../../lib/credential-store.ts";
+import { writeStored } from "../stores/stored.ts";
 
 export interface BridgeConfig {
   enabled: boolean;
@@ -25,7 +26,7 @@ function readStored(): Partial<BridgeConfig> {
 }
 
 export const writeConfig = ({ enabled, port }: BridgeConfig): void =>
-  localStorage.setItem(STORAGE_KEY, JSON.stringify({ enabled, port, token: "" }));
+  void writeStored(STORAGE_KEY, { enabled, port, token: "" });
 
 /** All but the token, which is read by itself. */
 export function readConfig(): BridgeConfig {
@@ -49,10 +50,3 @@ export function needsBridge(): boolean {
   const { enabled, token } = readStored();
   return Boolean(enabled || token);
 }
-
-/** For the bridge that starts next, which puts an old token away. */
-export const switchBridgeOn = (): void =>
-  localStorage.setItem(
-    STORAGE_KEY,
-    JSON.stringify({ ...readConfig(), enabled: true, token: readStored().token ?? "" }),
-  );

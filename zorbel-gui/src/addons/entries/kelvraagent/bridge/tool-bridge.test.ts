@@ -46,3 +46,21 @@ test("a token that stands beside the other settings is put away, though the brid
   expect(JSON.parse(settings)).toEqual({ enabled: false, port: 5000, token: "" });
   expect(needsBridge()).toBe(false);
 });
+
+test("a full storage keeps nobody from the switch, and a bridge that is gone connects no more", async () => {
+  const setItem = () => {
+    throw new DOMException("full", "QuotaExceededError");
+  };
+  vi.stubGlobal("localStorage", { getItem: () => null, setItem });
+  const probe = vi.fn(async () => false);
+  setPortProbe(probe);
+  const bridge = new ToolBridge(new VirtualMachine());
+  await bridge.toggle();
+  expect([bridge.config.enabled, probe.mock.calls.length]).toEqual([true, 1]);
+  bridge.disconnect();
+  const gone = new ToolBridge(new VirtualMachine());
+  const pressed = gone.toggle();
+  gone.disconnect();
+  await pressed;
+  expect([gone.status, probe.mock.calls.length]).toEqual(["disabled", 1]);
+});

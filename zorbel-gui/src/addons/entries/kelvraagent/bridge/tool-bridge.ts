@@ -52,13 +52,9 @@ export class ToolBridge {
   async start(): Promise<void> {
     const attempt = ++this.attempt;
     await this.ready;
-    if (this.config.enabled) await this.ensureToken();
+    if (this.config.enabled && !this.config.token) await this.resetToken();
     // It may have been disconnected meanwhile, for good.
     if (attempt === this.attempt) this.apply();
-  }
-
-  private async ensureToken(): Promise<void> {
-    if (!this.config.token) await this.resetToken();
   }
 
   readonly resetToken = async (): Promise<void> => {
@@ -66,12 +62,10 @@ export class ToolBridge {
     await keepToken(this.config.token);
   };
 
-  readonly toggle = async (): Promise<void> => {
-    await this.ready;
-    await this.ensureToken();
+  readonly toggle = (): Promise<void> => {
     this.config = { ...this.config, enabled: !this.config.enabled };
     writeConfig(this.config);
-    this.apply();
+    return this.start();
   };
 
   private tell(status: BridgeStatus, lastError = this.lastError): void {

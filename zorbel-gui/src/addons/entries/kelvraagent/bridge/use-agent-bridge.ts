@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { DEFAULT_PORT, needsBridge, switchBridgeOn } from "./bridge-config.ts";
+import { DEFAULT_PORT, needsBridge } from "./bridge-config.ts";
 import type { ToolBridge } from "./tool-bridge.ts";
 
 /** The one bridge of an editor window, with what is shown of it. It is loaded when somebody wants it. */
@@ -8,14 +8,18 @@ export function useAgentBridge(vm: VirtualMachine) {
   const [, refresh] = useReducer((count: number) => count + 1, 0);
   const [isWanted, setWanted] = useState(needsBridge);
   const current = useRef<ToolBridge | null>(null);
+  /** Whether the switch was pressed while the bridge was not there yet. */
+  const isPressed = useRef(false);
 
   useEffect(() => {
     if (!isWanted) return;
     let isGone = false;
     void import("./tool-bridge.ts").then(({ ToolBridge }) => {
       if (isGone) return;
-      current.current = new ToolBridge(vm, refresh);
-      void current.current.start();
+      const bridge = new ToolBridge(vm, refresh);
+      current.current = bridge;
+      void (isPressed.current ? bridge.toggle() : bridge.start());
+      isPressed.current = false;
     });
     return () => {
       isGone = true;
@@ -26,7 +30,7 @@ export function useAgentBridge(vm: VirtualMachine) {
 
   const toggleBridge = (): void => {
     if (current.current) return void current.current.toggle();
-    switchBridgeOn();
+    isPressed.current = !isPressed.current;
     setWanted(true);
   };
 
