@@ -21,6 +21,7 @@ const ADD = '[class*="action-menu_main-button"]';
 const CONTEXT_MENU = '[class*="context-menu_menu-item"]';
 const BLOCK_MENU = ".blocklyContextMenu [role=menuitem]:not([aria-disabled=true])";
 const CANVAS = `${ACTIVE} canvas[aria-busy=false]`;
+const DEBUGGER = ".za-debugger-open";
 
 const tabs = ["Code", "Costumes", "Sounds"] as const;
 type Tab = (typeof tabs)[number];
@@ -135,6 +136,7 @@ export interface Done {
 /** Does the next thing, or the one after it when that fails. */
 export async function act(use: LongUse): Promise<Done> {
   for (let failures = 0; ; ) {
+    await closeDebugger(use);
     // Some acts lead to another tab.
     use.tab = await openTab(use);
     const [kind, { run }] = choose(use);
@@ -150,6 +152,13 @@ export async function act(use: LongUse): Promise<Done> {
       await use.user.press("Escape", "Escape", "Escape");
     }
   }
+}
+
+/** A breakpoint that was among the scripts opens its window, which then covers half of the costume. */
+async function closeDebugger({ user }: LongUse): Promise<void> {
+  if ((await user.page.locator(DEBUGGER).count()) === 0) return;
+  await user.click(`${DEBUGGER} [title="Close"]`);
+  await user.gone(DEBUGGER);
 }
 
 /** Brings the editor back to where it began, so that what it holds can be compared. */
