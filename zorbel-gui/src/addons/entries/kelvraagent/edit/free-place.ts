@@ -1,10 +1,11 @@
 import { isMouth } from "#runtime/blocks/catalog.ts";
+import type { Comment } from "#runtime/model/comment.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 
 /** A block of a stack with some room, in workspace units. How high blocks really are shows only once they are drawn. */
 const ROW = 40;
-/** A comment; those of a script stand below each other, beside it. */
-const COMMENT = 180;
+/** A closed comment; those of a script stand below each other, beside it. */
+const COMMENT = 60;
 /** Most blocks are no wider. */
 const WIDTH = 250;
 
@@ -14,8 +15,10 @@ interface Box {
   bottom: number;
 }
 
+type Comments = Readonly<Record<string, Comment>>;
+
 /** The room that each script takes. */
-function boxesOf(blocks: readonly UcfBlock[]): Box[] {
+function boxesOf(blocks: readonly UcfBlock[], known: Comments = {}): Box[] {
   const byId = new Map(blocks.map((block) => [block.id, block]));
   return blocks.flatMap((top) => {
     if (!top.topLevel) return [];
@@ -28,7 +31,9 @@ function boxesOf(blocks: readonly UcfBlock[]): Box[] {
       // A damaged file may lead in circles.
       byId.delete(block.id);
       rows++;
-      if (block.comment || block.commentText?.trim()) comments++;
+      const comment = known[block.comment ?? ""];
+      if (comment || block.commentText?.trim()) comments += COMMENT;
+      if (comment?.minimized === false) comments += comment.height;
       waiting.push(block.next);
       for (const { name, block: inner } of Object.values(block.inputs)) {
         if (!isMouth(block.opcode, name)) continue;
@@ -37,7 +42,7 @@ function boxesOf(blocks: readonly UcfBlock[]): Box[] {
       }
     }
     const { x = 0, y = 0 } = top;
-    return [{ x, top: y, bottom: y + Math.max(rows * ROW, comments * COMMENT) }];
+    return [{ x, top: y, bottom: y + Math.max(rows * ROW, comments) }];
   });
 }
 
@@ -45,8 +50,8 @@ function boxesOf(blocks: readonly UcfBlock[]): Box[] {
 export class FreePlaces {
   readonly #taken: Box[];
 
-  constructor(blocks: readonly UcfBlock[]) {
-    this.#taken = boxesOf(blocks);
+  constructor(blocks: readonly UcfBlock[], comments: Comments) {
+    this.#taken = boxesOf(blocks, comments);
   }
 
   get next(): { x: number; y: number } {

@@ -108,10 +108,10 @@ function newXml(
     const kept = former.find(({ blockId, text }) => blockId === block.id && (held.has(block.id) || !text.trim()));
     if (kept) add(kept, block.id);
     if (!commentText.trim()) continue;
-    // The user's sizes and places stay.
+    // The user's sizes and places stay; new ones are closed, since open they take more room than the script.
     const index = former.findIndex(({ text }) => wordsOf(text) === wordsOf(commentText));
     const [old] = index < 0 ? [] : former.splice(index, 1);
-    const { text = commentText, x = null, y = null, width = 200, height = 160, minimized = false } = old ?? {};
+    const { text = commentText, x = null, y = null, width = 200, height = 160, minimized = true } = old ?? {};
     const comment = new Comment(old?.id ?? null, block.id, text, x, y, width, height, minimized);
     add(comment, block.id);
   }

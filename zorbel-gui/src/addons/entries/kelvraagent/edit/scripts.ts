@@ -155,7 +155,7 @@ function read(
 }
 
 export async function insertScriptFromUcf(vm: VirtualMachine, target: Target, text: string): Promise<EditResult> {
-  const places = new FreePlaces(Object.values(target.blocks._blocks));
+  const places = new FreePlaces(Object.values(target.blocks._blocks), target.comments);
   const blocks = read(target, text, "insert", { place: places.next });
   if (!Array.isArray(blocks)) return blocks;
   places.take(blocks);

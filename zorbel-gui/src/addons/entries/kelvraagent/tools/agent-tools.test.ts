@@ -97,7 +97,7 @@ describe("a patch", () => {
     const stage = run.vm.runtime.getTargetForStage()!;
     expect(stage.lookupBroadcastByInputValue("go")).toBeDefined();
     expect(stage.lookupVariableByNameAndType("lives")).toBeDefined();
-    expect(Object.values(cat().comments)).toMatchObject([{ text: "Everybody starts." }]);
+    expect(Object.values(cat().comments)).toMatchObject([{ text: "Everybody starts.", minimized: true }]);
     expect(await read()).toContain('    // Everybody starts.\n    event.broadcast({ BROADCAST_INPUT: "go" })');
     // A comment stays as large as the user has made it.
     Object.values(cat().comments)[0]!.width = 321;

@@ -278,7 +278,8 @@ export class PatchTools extends DataTools {
       gone.add(removed);
       changes.push({ marker: scriptId, removed, blockCount: target.blocks.collectBlocks(removed).length });
     }
-    const places = new FreePlaces(Object.values(target.blocks._blocks).filter(({ id }) => !gone.has(id)));
+    const staying = Object.values(target.blocks._blocks).filter(({ id }) => !gone.has(id));
+    const places = new FreePlaces(staying, target.comments);
     for (const section of next) {
       const { code, scriptId } = section;
       const former = oldById.get(scriptId);
