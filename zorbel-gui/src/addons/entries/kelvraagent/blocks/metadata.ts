@@ -89,11 +89,11 @@ export class BlockKnowledge {
   _resolveOpcodeLookup(name: string): string {
     const text = name.trim();
     if (text === "" || this._isKnownOpcode(text)) return text;
+    const dotted = text.replaceAll(".", "_");
+    if (this._isKnownOpcode(dotted)) return dotted;
     const key = normalizeOpcodeKey(text);
     const alias = opcodeAliases.get(key);
     if (alias) return alias;
-    const dotted = text.replaceAll(".", "_");
-    if (this._isKnownOpcode(dotted)) return dotted;
     for (const opcode of this._getAllBlockIds().keys()) if (normalizeOpcodeKey(opcode) === key) return opcode;
     const owner = this.extensions.find(({ blocks }) => blocks.some(({ info }) => info.opcode === text));
     return owner ? `${owner.id}_${text}` : text;

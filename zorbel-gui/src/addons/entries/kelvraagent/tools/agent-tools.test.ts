@@ -592,7 +592,10 @@ test("large lists are read in pieces", async () => {
     matches: [{ index: 4999 }, { index: 14_999 }, { index: 24_999 }],
   });
   expect(await call("getProjectOverview")).toMatchObject({ mode: "indexed" });
-  expect(await call("readListSlice", { targetName: "Dog", name: "numbers" })).toEqual({
+  // The answer tells whose list it is when nobody has the name.
+  expect(await call("readListSlice", { targetName: "Dog", name: "numbers" })).toMatchObject({ targetName: "Cat" });
+  expect((await call("getDataSummary", { targetName: "Dog" })).targets).toMatchObject([{ targetName: "Cat" }]);
+  expect(await call("readListSlice", { targetId: "gone", name: "numbers" })).toEqual({
     success: false,
     error: "Target not found.",
   });

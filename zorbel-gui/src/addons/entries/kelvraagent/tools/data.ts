@@ -39,7 +39,7 @@ const SHORT_NAMES_HINT =
 /** Reads variables and lists in pieces, however large they are. */
 export class DataTools extends ProjectFiles {
   private resolveData(given: DataArguments, type: DataKind) {
-    const target = this.findTarget(given);
+    const target = this.findTargetToRead(given);
     if (!target) return { error: "Target not found." };
     const variable = Object.values(target.variables).find((each) => {
       if (isList(each) !== (type === "list")) return false;
@@ -114,7 +114,7 @@ export class DataTools extends ProjectFiles {
 
   getDataSummary(given: TargetArguments & { names?: unknown; sampleCount?: unknown }): ToolResult {
     const sampleCount = wholeNumber(given.sampleCount, 10, 1, 100);
-    const one = given.targetId || given.targetName ? this.findTarget(given) : undefined;
+    const one = given.targetId || given.targetName ? this.findTargetToRead(given) : undefined;
     const names = new Set((Array.isArray(given.names) ? given.names : []).map(lowered).filter(Boolean));
     const targets = (one ? [one] : this.targets).map((target) => {
       const data = Object.values(target.variables).filter(({ name }) => !names.size || names.has(lowered(name)));

@@ -146,6 +146,11 @@ export class ProjectFiles {
     return targetId ? undefined : (this.vm.editingTarget ?? undefined);
   }
 
+  /** For looking, which does no harm: a name that nobody has means the edited one, as the answer tells. */
+  protected findTargetToRead(given: TargetArguments): Target | undefined {
+    return this.findTarget(given) ?? (given.targetId ? undefined : (this.vm.editingTarget ?? undefined));
+  }
+
   protected _resolveCostumeIndex(target: Target, index: unknown, name: unknown): number {
     const costumes = target.getCostumes();
     if (Number.isFinite(index) && costumes[Math.floor(index as number)]) return Math.floor(index as number);

@@ -98,8 +98,7 @@ export class SpriteTools extends OverviewTools {
 
   listCostumes(given: Arguments = {}): ToolResult {
     const isOne = given.targetId || given.targetName;
-    // Looking does no harm, and the answer tells whose costumes they are.
-    const one = this.findTarget(given) ?? (given.targetId ? undefined : this.vm.editingTarget);
+    const one = this.findTargetToRead(given);
     const listed = this.targets.filter((target) => !isOne || target === one);
     const paths = _getVirtualPathMapForTargets(this.targets);
     const targets = listed.map((target) => {
