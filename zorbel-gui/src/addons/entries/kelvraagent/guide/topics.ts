@@ -27,9 +27,9 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
     ],
     examples: [
       'event.whenflagclicked({ $xy: { x: 80, y: 80 } }, () => { looks.say({ MESSAGE: "Hello!" }); });',
-      "control.repeat({ TIMES: 10, SUBSTACK: () => { motion.movesteps({ STEPS: 10 }); } });",
-      'data.setvariableto({ $field_VARIABLE: "score", VALUE: 0 });',
-      'data.addtolist({ $field_LIST: "numbers", ITEM: operator.random({ FROM: 1, TO: 100 }) });',
+      "control.repeat({ $xy: { x: 80, y: 160 }, TIMES: 10, SUBSTACK: () => { motion.movesteps({ STEPS: 10 }); } });",
+      'data.setvariableto({ $xy: { x: 80, y: 240 }, $field_VARIABLE: "score", VALUE: 0 });',
+      'data.addtolist({ $xy: { x: 80, y: 320 }, $field_LIST: "numbers", ITEM: operator.random({ FROM: 1, TO: 100 }) });',
     ],
   },
   events: {
@@ -49,18 +49,18 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
       "Read a list item with data.itemoflist.",
     ],
     examples: [
-      'data.setvariableto({ $field_VARIABLE: "score", VALUE: 0 });',
-      'data.changevariableby({ $field_VARIABLE: "score", VALUE: 1 });',
-      'data.deletealloflist({ $field_LIST: "numbers" });',
-      'data.replaceitemoflist({ $field_LIST: "numbers", INDEX: data.variable({ $field_VARIABLE: "i" }), ITEM: "new" });',
+      'data.setvariableto({ $xy: { x: 80, y: 80 }, $field_VARIABLE: "score", VALUE: 0 });',
+      'data.changevariableby({ $xy: { x: 80, y: 160 }, $field_VARIABLE: "score", VALUE: 1 });',
+      'data.deletealloflist({ $xy: { x: 80, y: 240 }, $field_LIST: "numbers" });',
+      'data.replaceitemoflist({ $xy: { x: 80, y: 320 }, $field_LIST: "numbers", INDEX: data.variable({ $field_VARIABLE: "i" }), ITEM: "new" });',
     ],
   },
   control: {
     title: "Control flow",
     examples: [
-      'control.if({ CONDITION: operator.gt({ OPERAND1: data.variable({ $field_VARIABLE: "score" }), OPERAND2: 10 }), SUBSTACK: () => { looks.say({ MESSAGE: "You win!" }); } });',
-      'control.if_else({ CONDITION: sensing.keypressed({ $field_KEY_OPTION: "space" }), SUBSTACK: () => { looks.show(); }, SUBSTACK2: () => { looks.hide(); } });',
-      'control.repeat_until({ CONDITION: operator.equals({ OPERAND1: data.variable({ $field_VARIABLE: "i" }), OPERAND2: 5 }), SUBSTACK: () => { data.changevariableby({ $field_VARIABLE: "i", VALUE: 1 }); } });',
+      'control.if({ $xy: { x: 80, y: 80 }, CONDITION: operator.gt({ OPERAND1: data.variable({ $field_VARIABLE: "score" }), OPERAND2: 10 }), SUBSTACK: () => { looks.say({ MESSAGE: "You win!" }); } });',
+      'control.if_else({ $xy: { x: 80, y: 160 }, CONDITION: sensing.keypressed({ $field_KEY_OPTION: "space" }), SUBSTACK: () => { looks.show(); }, SUBSTACK2: () => { looks.hide(); } });',
+      'control.repeat_until({ $xy: { x: 80, y: 240 }, CONDITION: operator.equals({ OPERAND1: data.variable({ $field_VARIABLE: "i" }), OPERAND2: 5 }), SUBSTACK: () => { data.changevariableby({ $field_VARIABLE: "i", VALUE: 1 }); } });',
     ],
   },
   procedures: {
@@ -73,7 +73,7 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
       readParameters,
     ],
     examples: [
-      'define({ proccode: "draw bars %n[current] %n[width]", info: ["warp"] }, () => {',
+      'define({ proccode: "draw bars %n[current] %n[width]", info: ["warp"], $xy: { x: 80, y: 80 } }, () => {',
       '  motion.gotoxy({ X: -200, Y: -150 }); data.setvariableto({ $field_VARIABLE: "i", VALUE: 1 });',
       '  control.repeat({ TIMES: data.lengthoflist({ $field_LIST: "numbers" }), SUBSTACK: () => {',
       '    control.if_else({ CONDITION: operator.equals({ OPERAND1: data.variable({ $field_VARIABLE: "i" }), OPERAND2: argument.reporter_string_number({ $field_VALUE: "current" }) }),',
@@ -97,7 +97,7 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
       "A call has the proccode without the names and its values in $args.",
     ],
     examples: [
-      'define({ proccode: "jump %n[height]", info: ["warp"] }, () => {',
+      'define({ proccode: "jump %n[height]", info: ["warp"], $xy: { x: 80, y: 80 } }, () => {',
       '  motion.changeyby({ DY: argument.reporter_string_number({ $field_VALUE: "height" }) });',
       "  motion.changexby({ DX: 10 });",
       "});",
@@ -115,7 +115,7 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
     examples: [
       'event.whenbroadcastreceived({ $field_BROADCAST_OPTION: "render" }, () => { procedures.call({ $mutation: { proccode: "draw frame %n", warp: "true" }, $args: [data.variable({ $field_VARIABLE: "score" })] }); });',
       "",
-      'define({ proccode: "draw frame %n[length]", info: ["warp"] }, () => {',
+      'define({ proccode: "draw frame %n[length]", info: ["warp"], $xy: { x: 80, y: 80 } }, () => {',
       "  pen.clear();",
       "  motion.gotoxy({ X: -200, Y: 0 }); pen.penDown();",
       '  motion.changexby({ DX: argument.reporter_string_number({ $field_VALUE: "length" }) }); pen.penUp();',
@@ -130,12 +130,12 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
       penValues,
     ],
     examples: [
-      'event.whenkeypressed({ $field_KEY_OPTION: "space" }, () => { looks.show(); });',
-      'event.whenbroadcastreceived({ $field_BROADCAST_OPTION: "start" }, () => { looks.show(); });',
-      'data.showvariable({ $field_VARIABLE: "score" });',
-      'data.showlist({ $field_LIST: "numbers" });',
-      'pen.setPenColorParamTo({ $field_COLOR_PARAM: "color", VALUE: 50 });',
-      'pen.changePenColorParamBy({ $field_COLOR_PARAM: "brightness", VALUE: 10 });',
+      'event.whenkeypressed({ $xy: { x: 80, y: 80 }, $field_KEY_OPTION: "space" }, () => { looks.show(); });',
+      'event.whenbroadcastreceived({ $xy: { x: 80, y: 160 }, $field_BROADCAST_OPTION: "start" }, () => { looks.show(); });',
+      'data.showvariable({ $xy: { x: 80, y: 240 }, $field_VARIABLE: "score" });',
+      'data.showlist({ $xy: { x: 80, y: 320 }, $field_LIST: "numbers" });',
+      'pen.setPenColorParamTo({ $xy: { x: 80, y: 400 }, $field_COLOR_PARAM: "color", VALUE: 50 });',
+      'pen.changePenColorParamBy({ $xy: { x: 80, y: 480 }, $field_COLOR_PARAM: "brightness", VALUE: 10 });',
     ],
   },
   pen: {

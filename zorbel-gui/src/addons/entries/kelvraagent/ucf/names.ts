@@ -75,5 +75,5 @@ export function stableUcfId(text: string): string {
 
 const prefixes: Readonly<Record<string, string>> = { list: "list:", broadcast_msg: "broadcast:" };
 
-/** Id of a variable, list or message that a text names. */
+/** Id of a variable, list or message that a text names; never the name alone, since the monitor of the timer is called "timer". */
 export const stableDataId = (type: string, name: string): string => stableUcfId((prefixes[type] ?? "var:") + name);
