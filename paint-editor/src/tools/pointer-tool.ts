@@ -40,7 +40,8 @@ export abstract class PointerTool extends paper.Tool {
       if (paper.view.bounds.contains(event.point)) this.handleMouseMove(event);
     };
     this.onMouseDrag = (event: paper.ToolEvent) => {
-      if (!this.active) return;
+      // The browser also tells of moves by less than a pixel, which would make an edit of a click.
+      if (!this.active || event.point.equals(this.handledPoint!)) return;
       this.handledPoint = event.point;
       this.handleMouseDrag(event);
     };

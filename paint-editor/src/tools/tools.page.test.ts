@@ -55,7 +55,8 @@ test("a click on a handle is no edit", async () => {
     [300, 200],
     [200, 200],
   ] as const) {
-    await drag(page, [...handle]);
+    // A hand that trembles moves the pointer by less than a pixel.
+    await drag(page, [...handle], [...handle]);
     expect((await drawing()).steps).toBe(1);
   }
   await drag(page, [300, 200], [400, 250]);
