@@ -540,6 +540,19 @@ test("a new sprite gets the name that it is asked for, or is not made", async ()
   expect(run.vm.runtime.targets.map((target) => target.getName())).toEqual(["Stage", "Cat", "Stage"]);
 });
 
+test.each([
+  ["createSpriteWithSvg", { removedUnexpectedTargets: [] }],
+  ["addCostumeWithSvg", {}],
+  ["batchAddCostumesWithSvg", { rolledBack: true }],
+])("%s answers what keeps it from making a picture", async (name, more) => {
+  run.vm.attachStorage(new ZorbelStorage());
+  run.vm.runtime.storage!.createAsset = () => {
+    throw new Error("No room.");
+  };
+  const svg = "<svg></svg>";
+  expect(await call(name, { svg, costumes: [{ svg }] })).toEqual({ success: false, error: "No room.", ...more });
+});
+
 test("the first drawing on an empty costume stands in the middle of its sprite", async () => {
   run.vm.attachStorage(new ZorbelStorage());
   const files: { kind: string; path: string }[] = await call("listFiles");
@@ -558,7 +571,9 @@ test("sprites are told apart by their paths, and only a named one is deleted", a
   const files: { kind: string; path: string }[] = await call("listFiles");
   const paths = files.filter(({ kind }) => kind === "target").map(({ path }) => path);
   expect(paths).toEqual(["/stage.js", "/sprites/a-b.2.js", "/sprites/a-b.3.js", "/sprites/a-b.1.js"]);
-  expect(await call("deleteSprite")).toMatchObject({ success: false });
+  for (const targetName of [undefined, " "]) {
+    expect(await call("deleteSprite", { targetName })).toMatchObject({ success: false });
+  }
   const stopRefusing = assetHooks.deleteSprite.add("question", () => {});
   expect(await call("deleteSprite", { targetName: "A-B" })).toMatchObject({ success: false });
   stopRefusing();

@@ -2,7 +2,7 @@ import { readList } from "#runtime/model/blocks.ts";
 import type { Mutation } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
-import { getBlockHelp, searchBlocks } from "../blocks/help.ts";
+import { type BlockQuery, getBlockHelp, searchBlocks } from "../blocks/help.ts";
 import { AllBlockInfo, BlockSearchAliases } from "../blocks/labels.ts";
 import {
   type EditResult,
@@ -15,7 +15,7 @@ import {
 } from "../edit/scripts.ts";
 import { getZorbelGuide } from "../guide/topics.ts";
 import { ExtensionTools } from "./extensions.ts";
-import { scriptsText, type ToolResult } from "./project-files.ts";
+import { lowered, scriptsText, type ToolResult } from "./project-files.ts";
 import { agentToolSchemas } from "./schemas.ts";
 
 interface BlockFilter {
@@ -40,8 +40,8 @@ export class AgentTools extends ExtensionTools {
     return getZorbelGuide(topic);
   }
 
-  searchBlocks(given: Record<string, unknown>): ToolResult {
-    return searchBlocks(this.knowledge, given);
+  searchBlocks(given: BlockQuery | string): ToolResult {
+    return searchBlocks(this.knowledge, typeof given === "string" ? { query: given } : given);
   }
 
   getBlockHelp(opcode: unknown): ToolResult {
@@ -60,8 +60,8 @@ export class AgentTools extends ExtensionTools {
   }
 
   /** Blocks by opcode, script and words, over one target or all. */
-  findBlocks({ keyword = "", limit = 50, opcode, scriptId, targetId }: BlockFilter = {}) {
-    const words = keyword.toLowerCase().split(/\s+/).filter(Boolean);
+  findBlocks({ keyword, limit = 50, opcode, scriptId, targetId }: BlockFilter = {}) {
+    const words = lowered(keyword).split(/\s+/).filter(Boolean);
     const targets = targetId ? this.targets.filter(({ id }) => id === targetId) : this.targets;
     const found = targets.flatMap((target) =>
       Object.values(target.blocks._blocks).flatMap((block) => {

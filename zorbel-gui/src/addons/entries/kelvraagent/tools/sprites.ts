@@ -6,6 +6,7 @@ import { assetHooks } from "../../../../lib/editor-hooks/assets.ts";
 import { keepDeleted } from "../edit/deletions.ts";
 import { _getTargetName, _getVirtualPathMapForTargets, costumePath } from "../files/paths.ts";
 import { _inferSvgRotationCenter, type SvgIssue, validateSvgMarkup, withNamespaces } from "../files/svg.ts";
+import { messageOf } from "../message-of.ts";
 import { OverviewTools } from "./overview.ts";
 import { failure, lowered, type TargetArguments, type ToolResult } from "./project-files.ts";
 
@@ -16,6 +17,10 @@ const KEEP_ONE = "A target must keep at least one costume/backdrop.";
 
 /** Callers read this; no sprite comes up here that nobody has asked for. */
 const noneRemoved = { removedUnexpectedTargets: [] };
+
+/** Pictures are made before anything changes; one that cannot be made is an answer too. */
+const answered = (work: Promise<ToolResult>, more?: Record<string, unknown>): Promise<ToolResult> =>
+  work.catch((error: unknown) => failure(messageOf(error), more));
 
 /** Models also call things by numbers. */
 const textOr = (value: unknown, usual: string): string => String(value ?? "").trim() || usual;
@@ -46,10 +51,15 @@ export class SpriteTools extends OverviewTools {
     this.vm.emitTargetsUpdate();
   }
 
-  async createSpriteWithSvg(given: Arguments): Promise<ToolResult> {
+  createSpriteWithSvg(given: Arguments): Promise<ToolResult> {
+    return answered(this.createSprite(given), noneRemoved);
+  }
+
+  private async createSprite(given: Arguments): Promise<ToolResult> {
     const svg = withNamespaces(String(given.svg).trim());
     const errors = validateSvgMarkup(svg);
     if (errors.length) return failure(messagesOf(errors), { errors });
+    if (!this.vm.runtime.storage) return failure("Zorbel VM runtime/renderer/storage is not ready.");
     const name = textOr(given.name, "KelvraAgent Sprite");
     // "Cat2" beside "Cat" is mostly a second try, not a second cat.
     const clashes = [lowered(name), lowered(name).replace(/\s*\d+$/, "")];
@@ -127,6 +137,7 @@ export class SpriteTools extends OverviewTools {
         "The stage cannot move, resize, rotate, or change visibility. Only currentCostumeIndex/currentCostumeName can be changed for stage backdrops.",
       );
     }
+    // Before all else: what fails must not have moved the sprite.
     const wantsCostume = given.currentCostumeIndex !== undefined || Boolean(given.currentCostumeName);
     const costume = wantsCostume
       ? this._resolveCostumeIndex(target, given.currentCostumeIndex, given.currentCostumeName)
@@ -161,7 +172,11 @@ export class SpriteTools extends OverviewTools {
     return { success: true, ...about, changed, properties, ...warningsOn(rotationStyle) };
   }
 
-  async addCostumeWithSvg(given: Arguments): Promise<ToolResult> {
+  addCostumeWithSvg(given: Arguments): Promise<ToolResult> {
+    return answered(this.addCostume(given));
+  }
+
+  private async addCostume(given: Arguments): Promise<ToolResult> {
     const target = this.findTarget(given);
     if (!target) return noTarget;
     const svg = withNamespaces(String(given.svg).trim());
@@ -191,7 +206,11 @@ export class SpriteTools extends OverviewTools {
   }
 
   /** All of them or none. */
-  async batchAddCostumesWithSvg(given: Arguments): Promise<ToolResult> {
+  batchAddCostumesWithSvg(given: Arguments): Promise<ToolResult> {
+    return answered(this.addCostumes(given), { rolledBack: true });
+  }
+
+  private async addCostumes(given: Arguments): Promise<ToolResult> {
     const target = this.findTarget(given);
     if (!target) return noTarget;
     const entries = (Array.isArray(given.costumes) ? given.costumes : []) as Arguments[];
@@ -205,6 +224,7 @@ export class SpriteTools extends OverviewTools {
       made.push(await this.makeCostume(textOr(entry.costumeName, `costume-${i + 1}`), svgs[i]!, entry, target));
     }
     for (const [i, costume] of made.entries()) this.insertCostume(target, costume, entries[i]!.insertIndex);
+    // The tool's description promises the last one that was added, wherever in the list it was put.
     if (given.setAsCurrent !== false) target.setCostume(target.getCostumes().indexOf(made.at(-1)!));
     this.changed();
     return {
@@ -306,7 +326,7 @@ export class SpriteTools extends OverviewTools {
 
   deleteSprite(given: Arguments): ToolResult {
     // Whoever names no sprite has not decided to lose the one that is open.
-    if (!given.targetId && !given.targetName) return failure("deleteSprite requires targetId or targetName.");
+    if (!given.targetId && !lowered(given.targetName)) return failure("deleteSprite requires targetId or targetName.");
     const target = this.findTarget(given);
     if (!target) return noTarget;
     if (target.isStage) return failure("The stage cannot be deleted.");
