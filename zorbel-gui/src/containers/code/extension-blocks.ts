@@ -4,6 +4,8 @@ import type { BlockEntry, BlockJson, ExtensionRecord } from "#runtime/extensions
 import { BLOCKS_THREE, type Theme } from "../../lib/themes/theme.ts";
 import { defineDynamicExtensionBlock } from "./dynamic-extension-block.ts";
 
+const lines = (colour: string): string => encodeURIComponent(`fill="none" stroke="${colour}"`);
+
 /** An extension block in the colours of the theme. The standard block set leaves it as the extension has it. */
 export function applyExtensionBlockColors(definition: BlockJson, theme: Theme): BlockJson {
   if (theme.blocks === BLOCKS_THREE) return definition;
@@ -21,17 +23,20 @@ export function applyExtensionBlockColors(definition: BlockJson, theme: Theme): 
       colourQuaternary: quaternary(colour),
     };
   }
-  const { primary, secondary, tertiary, quaternary } = theme.getBlockColors().pen;
+  const { pen, text } = theme.getBlockColors();
+  const { primary, secondary, tertiary, quaternary } = pen;
   const colours = {
     colour: primary,
     colourSecondary: secondary,
     colourTertiary: tertiary,
     colourQuaternary: quaternary,
   };
-  const icon = theme.getExtensions()[definition.type.split("_")[0]]?.blockIconURI;
-  const [first, ...others] = (definition.args0 as { type: string }[] | undefined) ?? [];
-  if (!icon || first?.type !== "field_image") return { ...definition, ...colours };
-  return { ...definition, ...colours, args0: [{ ...first, src: icon }, ...others] };
+  const icons = theme.getExtensions();
+  const [first, ...others] = (definition.args0 as { type: string; src?: string }[] | undefined) ?? [];
+  if (first?.type !== "field_image" || !Object.keys(icons).length) return { ...definition, ...colours };
+  // Those without an icon in this block set have one in white lines, which a light block would hide.
+  const src = icons[definition.type.split("_")[0]]?.blockIconURI ?? first.src?.replace(lines("#ffffff"), lines(text));
+  return { ...definition, ...colours, args0: [{ ...first, src }, ...others] };
 }
 
 const entriesOf = ({ customFieldTypes, menus, blocks }: ExtensionRecord): BlockEntry[] => [

@@ -1,5 +1,6 @@
 // @vitest-environment fresh-jsdom
 import { expect, it } from "vitest";
+import { describe } from "#runtime/extensions/builtin/describe.ts";
 import { Theme } from "../../lib/themes/theme.ts";
 import { applyExtensionBlockColors } from "./extension-blocks.ts";
 import { recolourCategory } from "./toolbox-updates.ts";
@@ -34,4 +35,20 @@ it.each([
 it("leaves the categories of an add-on that stand in for the variables as they are", () => {
   const category = { id: "data", xml: own + plain };
   expect(recolourCategory(category, new Theme("kelvrix", "light", "high-contrast"))).toEqual(category);
+});
+
+it("draws the icons of all built-in extensions in the colour of dark texts", () => {
+  const src = describe("microbit", { name: "", icon: "M2 6h20", texts: {} }).blockIconURI;
+  const definition = {
+    type: "microbit_do",
+    extensions: ["default_extension_colors"],
+    args0: [{ type: "field_image", src }],
+  };
+  const iconIn = (blocks: string) =>
+    decodeURIComponent(
+      JSON.stringify(applyExtensionBlockColors(definition, new Theme("kelvrix", "light", blocks)).args0),
+    );
+  expect(iconIn("three")).toContain("#ffffff");
+  expect(iconIn("high-contrast")).toContain("#000000");
+  expect(iconIn("high-contrast")).not.toContain("#ffffff");
 });
