@@ -4,7 +4,7 @@ import { isListening } from "../../../../lib/local-programs.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
 import { messageOf } from "../message-of.ts";
 import { agentText } from "../texts.ts";
-import { AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
+import { AgentTools, executeAgentTool, nameNumber } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { type BridgeConfig, keepToken, newToken, readConfig, readToken, writeConfig } from "./bridge-config.ts";
 
@@ -187,7 +187,7 @@ export class ToolBridge {
     const failed = (reason: string) => JSON.stringify({ id: message.id, error: { message: reason } });
     let text: string;
     try {
-      text = JSON.stringify(message);
+      text = JSON.stringify(message, nameNumber);
     } catch (error) {
       text = failed(messageOf(error));
     }

@@ -1,7 +1,7 @@
 import { defineMessages } from "react-intl";
 import { messageOf } from "../message-of.ts";
 import { agentText } from "../texts.ts";
-import { type AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
+import { type AgentTools, executeAgentTool, nameNumber } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
 import { askForLess } from "./ask-for-less.ts";
@@ -59,8 +59,8 @@ const shorten = (text: string, limit: number): string =>
     : `${text.slice(0, limit)}\n... [${text.length - limit} more characters. Ask for a smaller part.]`;
 
 function writeResult(result: unknown): string {
-  const shortenText = (_name: string, value: unknown) =>
-    typeof value === "string" ? shorten(value, LONGEST_TEXT) : value;
+  const shortenText = (key: string, value: unknown) =>
+    typeof value === "string" ? shorten(value, LONGEST_TEXT) : nameNumber(key, value);
   return shorten(typeof result === "object" ? JSON.stringify(result, shortenText) : String(result), LONGEST_RESULT);
 }
 

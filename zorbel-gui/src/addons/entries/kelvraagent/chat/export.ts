@@ -54,14 +54,15 @@ export function compactJsonValue(value: unknown, depth = 0): unknown {
   return Object.fromEntries(kept);
 }
 
-/** Long texts inside a value are cut once, so that the numbers of what is left out are true. */
+/** What a value holds is shortened first, so that as much as possible of its form is left. */
 export function compactToolValue(text: string | undefined, limit = 3200): string {
+  let short = text;
   try {
-    const short = JSON.stringify(compactJsonValue(JSON.parse(text ?? "")), null, 2);
-    return short.length <= limit ? short : compactText(JSON.stringify(JSON.parse(text ?? ""), null, 2), limit);
+    short = JSON.stringify(compactJsonValue(JSON.parse(text ?? "")), null, 2);
   } catch {
-    return compactText(text, limit);
+    // It is a plain text.
   }
+  return compactText(short, limit);
 }
 
 export type ToolCallStatus = "running" | "success" | "error";

@@ -378,6 +378,18 @@ describe("a patch", () => {
     expect(JSON.parse(run.vm.toJSON())).toEqual(before);
   });
 
+  test("draws the costume of a refused one when it comes again with its script mended", async () => {
+    run.vm.attachStorage(new ZorbelStorage());
+    const files: { kind: string; path: string }[] = await call("listFiles");
+    const { path } = files.find((file) => file.kind === "costume" && file.path.startsWith("/sprites/Cat/"))!;
+    const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+    const draw = (line: string) =>
+      patch(`*** Update File: ${path}`, svg, "*** Update File: /stage.js", "// @script a", line);
+    expect(await draw("looks.shout();")).toMatchObject({ success: false, draftSaved: true });
+    expect(await draw("looks.nextbackdrop();")).toMatchObject({ success: true, fileCount: 2 });
+    expect(cat().getCostumes()[0]!.asset!.decodeText()).toBe(svg);
+  });
+
   test("that would delete every script is refused", async () => {
     const result = await patch("*** Update File: /sprites/Cat.js", "looks.show();");
     expect(result.success).toBe(false);

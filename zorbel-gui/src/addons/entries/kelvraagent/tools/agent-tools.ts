@@ -207,3 +207,7 @@ export async function executeAgentTool(
   toolMutationChain = result.catch(() => {});
   return result;
 }
+
+/** For results that become JSON, which has no word for some numbers. Variables may well hold them. */
+export const nameNumber = (_key: string, value: unknown): unknown =>
+  typeof value === "number" && !Number.isFinite(value) ? String(value) : value;

@@ -162,7 +162,8 @@ export class PatchTools extends DataTools {
       }
     }
     const edits = [...changed]
-      .filter(([file, after]) => after !== file.content)
+      // A draft is not in the project yet, so that naming it again is a change.
+      .filter(([file, after]) => after !== file.content || this.draftContentByPath.has(file.path))
       .map(([file, after]): ChangedFile => {
         const scripts = file.kind === "target" ? splitScriptSections(file.content) : [];
         return { file, after, isRewritten: rewritten.has(file), scripts };
