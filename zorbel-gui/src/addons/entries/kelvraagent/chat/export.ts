@@ -130,8 +130,12 @@ interface Session {
   messages: readonly ChatMessage[];
 }
 
+/** It begins as the first message does, which may have several lines. */
+const titleOf = ({ title = "" }: Session): string => title.replace(/\s+/g, " ").trim();
+
 /** The whole conversation as one text that people can read and send on. */
-export function conversationText({ id, messages, title }: Session): string {
+export function conversationText(session: Session): string {
+  const { id, messages } = session;
   const claimed = new Set(
     messages.flatMap(({ tool_calls: calls = [] }, place) =>
       calls.map((call) => resultOf(messages, place, call.id)?.id),
@@ -140,7 +144,7 @@ export function conversationText({ id, messages, title }: Session): string {
   const printed = messages.flatMap((message, place) => (claimed.has(message.id) ? [] : { message, place }));
   const head = [
     "# KelvraAgent Conversation Export",
-    `title: ${title || agentText(notes.untitled)}`,
+    `title: ${titleOf(session) || agentText(notes.untitled)}`,
     `sessionId: ${id || "unsaved"}`,
     `exportedAt: ${new Date().toLocaleString(localeNow())}`,
     `messages: ${messages.length}`,
@@ -161,7 +165,10 @@ export async function exportConversation(session: Session): Promise<void> {
     tell(notes.copied, text.length);
   } catch (error) {
     console.warn("[KelvraAgent] Failed to copy conversation export, falling back to download", error);
-    const name = (session.title ?? "").replace(/[\\/:*?"<>|]+/g, "_").slice(0, 48) || "kelvraagent-session";
+    const name =
+      titleOf(session)
+        .replace(/[\\/:*?"<>|]+/g, "_")
+        .slice(0, 48) || "kelvraagent-session";
     const file = new Blob([text], { type: "text/plain;charset=utf-8" });
     // No place may be chosen for it. When it cannot be written, the user has been told already.
     const outcome = await deliverBlob(`${name}.txt`, file).catch(() => null);
