@@ -91,9 +91,9 @@ it("joins a room that something else puts into the store, and says why one can't
   expect(text()).toContain("Please enter a room ID");
   await join("wild-owl-000");
   expect(text()).toContain('Room "wild-owl-000" may not exist');
-  click(button("Cancel"));
-  await pass(1000);
-  expect(text()).not.toContain("may not exist");
+  await join("cool-cat-123");
+  expect(text()).toContain("Connected - 2 users online");
+  click(button("Leave Room"));
 
   act(() => void store.dispatch(setCollaborationRoomId("cool-cat-123")));
   expect(document.querySelector("input")!.value).toBe("cool-cat-123");

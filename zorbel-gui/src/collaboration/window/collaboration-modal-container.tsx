@@ -131,6 +131,8 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
   const operations = useRef<RoomOperations>(null);
   operations.current ??= roomOperations(service, store);
   const phase = usePhase(service.phase);
+  const hasBeenIn = useRef(false);
+  if (phase === "in" || phase === "out") hasBeenIn.current = phase === "in";
 
   // It outlives the closing of the window.
   const [typedRoomId, setTypedRoomId] = useState("");
@@ -145,6 +147,9 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
   useEffect(() => {
     if (phase === "in") setError(null);
   }, [phase]);
+
+  // The service goes on trying for a while, but whoever mistyped a room can correct it at once.
+  const step = phase === "connecting" && error && !hasBeenIn.current ? "out" : phase;
 
   /** Shows at once that it has begun, and then what came of it. */
   const attempt = async (act: () => Promise<void>) => {
@@ -175,7 +180,7 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
       hasServer={collaborationServer() !== null}
       joinRequests={service.getPendingJoinRequests()}
       members={connectedUsers}
-      phase={phase}
+      phase={step}
       privacy={roomPrivacy}
       roomId={roomId ?? service.roomId ?? ""}
       typedRoomId={typedRoomId}
