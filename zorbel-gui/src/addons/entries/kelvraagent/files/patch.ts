@@ -165,7 +165,7 @@ function placeOf(lines: readonly string[], { anchors, lines: hunk }: PatchHunk, 
     throw new Error(`Patch hunk did not match current virtual file content:\n${part.slice(0, 500)}`);
   }
   const numbers = [...new Set(places.map((place) => place.lines[0] + 1))].slice(0, 10);
-  const marker = lines.find(markerId) ?? "// @script id";
+  const marker = lines.slice(0, places[0]!.lines[0] + 1).findLast(markerId) ?? "// @script id";
   throw new Error(
     `This hunk fits ${places.length} places, at lines ${numbers.join(", ")}. Say which one you mean: put the marker of its script behind "@@", such as "@@ ${marker}", or add the text around it as context.\n${hunk.join("\n").slice(0, 500)}`,
   );

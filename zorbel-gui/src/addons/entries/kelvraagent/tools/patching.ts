@@ -217,7 +217,14 @@ export class PatchTools extends DataTools {
         written.push(edit.file.kind === "costume" ? await this.writeCostume(edit) : this.writeScripts(edit));
       }
     } catch (error) {
-      for (const { takeBack } of written.reverse()) await takeBack();
+      for (const { takeBack } of written.reverse()) {
+        try {
+          await takeBack();
+        } catch (failure) {
+          // The others can still be taken back.
+          console.error("[AI Assistant VFS] Failed to rollback project snapshot", failure);
+        }
+      }
       keepDrafts();
       const message = (error as Error).message || "Failed to apply virtual file changes";
       const drafts = costumes.length ? ". Costume drafts were saved in KelvraAgent memory." : "";
