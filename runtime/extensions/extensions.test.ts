@@ -205,9 +205,11 @@ describe("in the page", () => {
 
   test("a block with two mouths has a text above each", async () => {
     const block = `{ opcode: "choose", blockType: "conditional", branchCount: 2, text: ["if [A]", "else"] }`;
+    // What is no block leaves no empty one.
     const vm = await openMachine(`
-      Counter.prototype.getInfo = () => ({ id: "counter", blocks: [${block}] });
+      Counter.prototype.getInfo = () => ({ id: "counter", blocks: [{ blockType: "xml" }, ${block}] });
       Zorbel.extensions.register(new Counter());`);
+    expect(vm.runtime._blockInfo[0]!.blocks).toHaveLength(1);
     const { info, json } = vm.runtime._blockInfo[0]!.blocks[0]!;
     expect(info.text).toBe("if [A] else");
     expect(json).toMatchObject({ message0: "if %1", message1: "%1", message2: "else", message3: "%1" });

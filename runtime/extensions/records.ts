@@ -130,7 +130,7 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     };
     record.menus.push({ json, info: {} });
   }
-  for (const block of info.blocks ?? []) record.blocks.push(makeEntry(block, record, colours));
+  for (const block of info.blocks ?? []) if (isEntry(block)) record.blocks.push(makeEntry(block, record, colours));
   // Few ask for it.
   let english: ExtensionRecord | undefined;
   for (const { json } of [...record.menus, ...record.blocks]) {
@@ -153,6 +153,12 @@ function optionsOf(menu: MenuRecord) {
   };
 }
 
+const isPlain = (type: string | undefined): boolean => type === BlockType.BUTTON || type === BlockType.LABEL;
+
+/** Extensions made for other editors also list things that are no blocks, which would show as empty ones. */
+const isEntry = (block: Partial<BlockInfo> | "---"): boolean =>
+  block === "---" || Boolean(block.opcode) || isPlain(block.blockType);
+
 function makeEntry(
   block: Partial<BlockInfo> | "---",
   record: ExtensionRecord,
@@ -162,7 +168,7 @@ function makeEntry(
   const given: unknown = block.text ?? block.opcode;
   const lines = Array.isArray(given) ? given.map(toText) : [toText(given)];
   const text = lines.join(" ");
-  if (block.blockType === BlockType.BUTTON || block.blockType === BlockType.LABEL) {
+  if (isPlain(block.blockType)) {
     const { opcode: _opcode, ...info } = block;
     return { info: { ...info, text } };
   }
