@@ -7,6 +7,13 @@ style._getCanvasFont = function () {
   return _getCanvasFont.call(this).replace(/ Serif(?=,|$)/, ' "Serif"');
 };
 
+/** Drawings that are opened or undone have numbers of five digits. A colour has the same text before and after. */
+const color = scope.Color.prototype;
+const { toCSS } = color;
+color.toCSS = function (hex) {
+  return toCSS.call(this, hex).replace(/[\d.]+(?=\)$)/, (alpha) => String(Number(Number(alpha).toFixed(5))));
+};
+
 /** Of an image the library records and copies all but this, and undo and copies would show sharp pixels blurred. */
 const raster = scope.Raster.prototype as unknown as {
   _serializeFields: Record<string, unknown>;

@@ -63,7 +63,7 @@ export function setColorOnSelection(
       return !!changed;
     }
     const wanted = colorOf(item, value);
-    if (sameColor(color, wanted)) return false;
+    if (sameColor(color, value) || sameColor(color, wanted)) return false;
     item[part] = wanted as unknown as paper.Color;
     return true;
   });
@@ -111,7 +111,9 @@ export const swapColorsOnSelection = (part: PaintedPart, textEditTarget: number 
   changeEach(itemsForColoring(textEditTarget), (item) => {
     const color = item[part];
     const stops = color?.gradient?.stops;
-    if (stops?.length !== 2 || stops[0]!.color.equals(stops[1]!.color)) return false;
-    item[part] = withStops(color!, [stops[1]!.color.toCSS(false), stops[0]!.color.toCSS(false)]);
+    if (stops?.length !== 2) return false;
+    const [first, second] = stops.map((stop) => stop.color.toCSS(false));
+    if (first === second) return false;
+    item[part] = withStops(color!, [second!, first!]);
     return true;
   });

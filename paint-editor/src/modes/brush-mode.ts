@@ -1,3 +1,4 @@
+import { MIXED } from "../colors/color-value.ts";
 import { deselectEverything } from "../items/selection.ts";
 import { BlobTool } from "../tools/blob/blob-tool.ts";
 import { prepareBrushColor } from "../tools/prepare-colors.ts";
@@ -5,9 +6,13 @@ import { toolMode } from "./tool-mode.ts";
 
 export const BrushMode = toolMode({
   mode: "BRUSH",
-  start(session) {
+  read: (paint) => ({ fillColor: paint.color.fillColor.primary }),
+  start(session, read) {
     deselectEverything(session.clearSelectedItems);
     prepareBrushColor(session);
-    return new BlobTool(false, session);
+    return Object.assign(new BlobTool(false, session), read());
+  },
+  update(tool, { fillColor }) {
+    if (fillColor !== MIXED) tool.fillColor = fillColor;
   },
 });

@@ -48,6 +48,16 @@ test("strokes of one colour that touch become one shape, below what lay between 
   expect(await drawing()).toEqual({ items: ["#ff0000 90 90 220 220", "#0000ff 90 240 220 20"], steps: 3 });
 });
 
+test("a colour stays the same when a stroke comes back by redo", async () => {
+  await page.keyboard.press("b");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#123456a1" });
+  await drag(page, [100, 200], [300, 200]);
+  await page.keyboard.press("Control+z");
+  await page.keyboard.press("Control+Shift+z");
+  await drag(page, [200, 100], [200, 300]);
+  expect((await drawing()).items).toHaveLength(1);
+});
+
 test("a click on a handle is no edit", async () => {
   await page.keyboard.press("r");
   await drag(page, [100, 100], [300, 200]);
@@ -163,6 +173,18 @@ test("the eraser cuts what is selected and spares the rest", async () => {
   await drag(page, [500, 500], [600, 500]);
   await drawing();
   expect(await page.evaluate(() => paintPage.paint.selectedItems)).toEqual([]);
+});
+
+test("the eraser reaches what lies in a selected frame", async () => {
+  const inner = '<rect x="300" y="200" width="200" height="100" fill="red"/>';
+  await open(`${inner}<rect x="100" y="100" width="600" height="400" fill="none" stroke="green"/>`);
+  await drag(page, [100, 300]);
+  await page.keyboard.press("e");
+  await drag(page, [400, 150], [400, 350]);
+  expect(await drawing()).toMatchObject({ items: { length: 3 }, steps: 1 });
+  // Now there is nothing in its way.
+  await drag(page, [200, 400], [600, 400]);
+  expect((await drawing()).steps).toBe(1);
 });
 
 test("selected items keep their place among the others when they are moved, scaled and turned", async () => {

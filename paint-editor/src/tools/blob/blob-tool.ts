@@ -1,6 +1,7 @@
 import { markAsGuide } from "../../canvas/guides.ts";
 import { guideLayer } from "../../canvas/layers.ts";
 import { boardColor } from "../../canvas/theme.ts";
+import type { ColorValue } from "../../colors/color-value.ts";
 import { toColor } from "../../colors/gradient.ts";
 import paper from "../../paper.ts";
 import type { Edit } from "../../session/edit-queue.ts";
@@ -17,6 +18,8 @@ const CORNER_ANGLE = 70;
 
 /** The vector brush, and the eraser. Both leave shapes and not lines: one adds its own to the drawing, the other cuts it out. */
 export class BlobTool extends PointerTool {
+  /** What the brush paints with; black for none. */
+  fillColor: ColorValue = null;
   private cursorPreview: paper.Item | null = null;
   /** What is drawn now, as a line as wide as the brush. */
   private line: paper.Path | null = null;
@@ -36,8 +39,7 @@ export class BlobTool extends PointerTool {
   }
 
   private get color(): paper.Color {
-    const painted = this.isEraser ? boardColor : this.session.state.color.fillColor.primary;
-    return toColor(painted) ?? new paper.Color("black");
+    return toColor(this.isEraser ? boardColor : this.fillColor) ?? new paper.Color("black");
   }
 
   /** Shows how large the brush is. */

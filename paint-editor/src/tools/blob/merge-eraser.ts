@@ -5,13 +5,22 @@ import { removeItem } from "../../items/remove-item.ts";
 import { separateCompoundPath, withLookOf } from "../../items/separate.ts";
 import paper from "../../paper.ts";
 
+/** Within an outline that is not filled there is nothing to erase. */
+function touches(eraser: paper.PathItem, path: paper.PathItem): boolean {
+  if (hasFill(path)) return path.intersects(eraser);
+  const lines = (isCompoundPath(path) ? path.children : [path]) as paper.Path[];
+  return (
+    path.getIntersections(eraser).length > 0 || lines.some(({ firstSegment }) => eraser.contains(firstSegment.point))
+  );
+}
+
 /** The paths that an eraser may touch, also those in groups. */
 function findErased(eraser: paper.PathItem): paper.PathItem[] {
   const paths: paper.PathItem[] = [];
   const visit = (item: paper.Item) => {
     if (item.clipMask || item.guide || !item.bounds.intersects(eraser.bounds)) return;
     if (isGroup(item)) item.children.forEach(visit);
-    else if (item instanceof paper.PathItem && item.intersects(eraser)) paths.push(item);
+    else if (item instanceof paper.PathItem && touches(eraser, item)) paths.push(item);
   };
   paintingLayer().children.forEach(visit);
   return paths;
