@@ -38,7 +38,10 @@ function targetIn(item: paper.Item, point: paper.Point, tolerance: number, known
   const rings = ringsAround(item, point);
   if (rings.length === 0 || !(item.fillColor || rings.some(isClosed))) return null;
   // In a hole the point is within a ring, and the path leaves it out.
-  return { item, part: "fillColor", line: rings[0]!, ...(!item.contains(point) && { hole: rings[0]! }) };
+  const hole = item.contains(point) ? undefined : rings[0]!;
+  // What fills a hole leaves out what lies in there.
+  if (hole && item.data?.origItem) return null;
+  return { item, part: "fillColor", line: rings[0]!, ...(hole && { hole }) };
 }
 
 function firstTarget(

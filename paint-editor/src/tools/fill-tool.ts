@@ -25,14 +25,33 @@ interface Preview {
 /** Drawings keep this mark. Those of other programs have a copy of the hole in it. */
 const fillsHole = { origItem: true };
 
-/** A shape that fills a hole. */
-function makeFiller(hole: paper.Path): paper.Path {
-  const filler = hole.clone({ insert: false });
-  ensureClockwise(filler);
-  const outwards = filler.segments.map(({ curve, previous }) =>
-    curve.getNormalAtTime(0).add(previous.curve.getNormalAtTime(1)).normalize(OVERLAP),
+/** What lies in a hole as part of the same shape, such as the pupil of an eye. */
+function islandsIn(hole: paper.Path, around: paper.CompoundPath): paper.Path[] {
+  const rings = (around.children as paper.Path[]).filter(
+    (ring) => ring !== hole && hole.contains(ring.firstSegment.point),
   );
-  for (const [i, segment] of filler.segments.entries()) segment.point = segment.point.add(outwards[i]!);
+  const isIn = (ring: paper.Path, other: paper.Path) => other !== ring && other.contains(ring.firstSegment.point);
+  return rings.filter((ring) => !rings.some((other) => isIn(ring, other)));
+}
+
+/** A copy that is larger on all sides, or smaller. */
+function grown(ring: paper.Path, by: number): paper.Path {
+  const copy = ring.clone({ insert: false });
+  ensureClockwise(copy);
+  const outwards = copy.segments.map(({ curve, previous }) =>
+    curve.getNormalAtTime(0).add(previous.curve.getNormalAtTime(1)).normalize(by),
+  );
+  for (const [i, segment] of copy.segments.entries()) segment.point = segment.point.add(outwards[i]!);
+  return copy;
+}
+
+/** A shape that fills a hole. */
+function makeFiller(hole: paper.Path, around: paper.CompoundPath): paper.PathItem {
+  const islands = islandsIn(hole, around).map((island) => grown(island, -OVERLAP));
+  for (const island of islands) island.clockwise = false;
+  const outline = grown(hole, OVERLAP);
+  const filler =
+    islands.length > 0 ? new paper.CompoundPath({ children: [outline, ...islands], insert: false }) : outline;
   filler.strokeColor = null;
   filler.data = { ...fillsHole, noHover: true };
   return filler;
@@ -80,7 +99,7 @@ export class FillTool extends PointerTool {
     const { item, part, hole } = target;
     if (!hole) this.preview = { target, item, color: item[part] };
     else if (!this.isColorless) {
-      const filler = makeFiller(hole);
+      const filler = makeFiller(hole, item as paper.CompoundPath);
       filler.insertAbove(item);
       this.preview = { target, item: filler, color: null };
     }
@@ -110,21 +129,21 @@ export class FillTool extends PointerTool {
     this.preview = null;
     if (!preview) return;
     const { item, target } = preview;
-    if (target.hole) this.keepFiller(item as paper.Path, target.item as paper.CompoundPath, target.hole);
+    if (target.hole) this.keepFiller(item as paper.PathItem, target.item as paper.CompoundPath, target.hole);
     else if (this.isColorless && item.data?.origItem) this.removeFiller(item);
     this.hover.show(null);
     this.session.onUpdateImage();
   }
 
   /** In the colour of the shape around it, a filled hole is none. */
-  private keepFiller(filler: paper.Path, around: paper.CompoundPath, hole: paper.Path): void {
+  private keepFiller(filler: paper.PathItem, around: paper.CompoundPath, hole: paper.Path): void {
     const isOneColor = !filler.fillColor?.gradient && around.fillColor?.toCSS(false) === filler.fillColor?.toCSS(false);
     if (hasOutline(around) || !isOneColor) {
       filler.data = { ...fillsHole };
       return;
     }
     filler.remove();
-    hole.remove();
+    for (const ring of [hole, ...islandsIn(hole, around)]) ring.remove();
     around.reduce({});
   }
 

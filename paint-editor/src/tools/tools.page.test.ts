@@ -337,6 +337,27 @@ test("with Shift, a double click adds all points of a shape to the selected ones
   expect(areSelected).toEqual([true, true]);
 });
 
+test("the white of an eye is filled around its pupil", async () => {
+  await open(
+    '<path fill="blue" fill-rule="evenodd" d="M100 100h500v500h-500zM200 200h300v300h-300zM300 300h100v100h-100z"/>',
+  );
+  await page.keyboard.press("f");
+  for (const color of ["#00ff00", "#ff0000"]) {
+    await dispatch("fill-style/CHANGE_FILL_COLOR", { color });
+    await drag(page, [250, 250]);
+  }
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#000000" });
+  await drag(page, [350, 350]);
+  expect(await drawing()).toEqual({ items: ["#000000 100 100 500 500", "#ff0000 200 200 300 300"], steps: 3 });
+  // Without a colour it is empty again, and then as black as the rest.
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: null });
+  await drag(page, [250, 250]);
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#000000" });
+  await drag(page, [250, 250]);
+  const isPupilThere = await page.evaluate(() => paintPage.helpers.paintingLayer().firstChild.contains([350, 350]));
+  expect([isPupilThere, (await drawing()).items]).toEqual([true, ["#000000 100 100 500 500"]]);
+});
+
 test("the points of a selected ring can be pulled at once, and its hole can be deleted", async () => {
   const group = '<g><text x="500" y="300" font-size="60">word</text><path d="M700 500h100v50z"/></g>';
   await open(`<path d="M100 100h300v300h-300zM200 200v100h100v-100z"/>${group}`);
