@@ -23,18 +23,22 @@ export const toPage = (page: Page, x: number, y: number): Promise<{ x: number; y
     [x, y],
   );
 
-/** Both presses come at once: on a busy machine too much time could pass between them. */
-export async function doubleClick(page: Page, x: number, y: number, shiftKey = false): Promise<void> {
+/**
+ * Both presses come at once: on a busy machine too much time could pass between them. The second one can be a drag that
+ * ends elsewhere.
+ */
+export async function doubleClick(page: Page, x: number, y: number, shiftKey = false, end = [x, y]): Promise<void> {
   const place = await toPage(page, x, y);
   await page.mouse.move(place.x, place.y);
   await page.evaluate(
-    ({ x, y, shiftKey }) => {
-      for (const type of ["mousedown", "mouseup", "mousedown", "mouseup"]) {
-        const event = new MouseEvent(type, { bubbles: true, cancelable: true, clientX: x, clientY: y, shiftKey });
+    ({ places, shiftKey }) => {
+      for (const [i, { x, y }] of places.entries()) {
+        const options = { bubbles: true, cancelable: true, clientX: x, clientY: y, shiftKey };
+        const event = new MouseEvent(i % 2 === 0 ? "mousedown" : "mouseup", options);
         globalThis.paintPage.paper.view.element.dispatchEvent(event);
       }
     },
-    { ...place, shiftKey },
+    { places: [place, place, place, await toPage(page, end[0]!, end[1]!)], shiftKey },
   );
 }
 

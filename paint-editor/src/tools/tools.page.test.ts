@@ -326,6 +326,13 @@ test("reshaping adds, moves and removes points, and pulls their handles", async 
   expect((await drawing()).steps).toBe(4);
 });
 
+test("whoever selects a shape at its corner can pull the corner at once", async () => {
+  await open('<path d="M100 100h200v200h-200z"/>');
+  await page.keyboard.press("a");
+  await doubleClick(page, 100, 100, false, [50, 60]);
+  expect(await drawing()).toEqual({ items: ["#000000 50 60 250 240"], steps: 1 });
+});
+
 test("with Shift, a double click adds all points of a shape to the selected ones", async () => {
   await open('<path d="M100 100h200v200h-200z"/><path d="M400 100h200v200h-200z"/>');
   await page.keyboard.press("a");

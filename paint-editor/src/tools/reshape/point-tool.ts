@@ -30,16 +30,17 @@ export class PointTool {
 
   onMouseDown({ hit, doubleClicked, multiselect }: PointPress): void {
     const { segment } = hit;
+    // A drag moves all that is selected, so only a click changes the selection.
+    if (segment.selected) {
+      this.onClick = multiselect ? () => void (segment.selected = false) : () => this.selectOnly(segment);
+    } else if (multiselect) segment.selected = true;
+    else this.selectOnly(segment);
     if (doubleClicked) {
       this.onClick = () => {
         removeSegment(segment);
         this.hasChanged = true;
       };
-    } else if (segment.selected) {
-      // A drag moves all that is selected, so only a click changes the selection.
-      this.onClick = multiselect ? () => void (segment.selected = false) : () => this.selectOnly(segment);
-    } else if (multiselect) segment.selected = true;
-    else this.selectOnly(segment);
+    }
   }
 
   /** Puts a point onto the outline where it is pressed. */
