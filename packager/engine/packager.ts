@@ -28,7 +28,7 @@ import {
 import { generateExtensionURLs } from "./page/extension-urls.ts";
 import { renderPage } from "./page/page.ts";
 import { getAddonOptions } from "./page/settings.ts";
-import { type PackageFiles, writePlatform } from "./platforms/index.ts";
+import { checkPlatform, type PackageFiles, writePlatform } from "./platforms/index.ts";
 import type { LoadedProject } from "./project/index.ts";
 
 export interface PackageResult {
@@ -162,6 +162,7 @@ export class Packager extends EventTarget {
     const { options, project } = this;
     this.ensureNotAborted();
     if (!project) throw new Error("There is no project to package");
+    checkPlatform(options);
     const script = await this.loadResources(project);
     this.ensureNotAborted();
 

@@ -7,7 +7,6 @@ import { addFolder, openRuntime, type PackageFiles, readText, replaceEnd, replac
 import { pngToIcns } from "./icns.ts";
 import type { PlatformJob } from "./index.ts";
 import { buildLicensePage, packagerLicence } from "./licences.ts";
-import { validatePackageName } from "./package-name.ts";
 import { updatePlist } from "./plist.ts";
 
 /** Parts of the runtime that an application does not need, or has in another form. */
@@ -24,7 +23,6 @@ Open "licenses.html" for information regarding open source software used by the 
 /** Puts the page into a runtime whose main script opens the windows. */
 export async function addElectron({ fetchArchive, options, page, project }: PlatformJob): Promise<PackageFiles> {
   const { icon, packageName: name, version } = options.app;
-  validatePackageName(name);
   const target = options.target as DesktopRuntimeTarget;
   const isMac = target.includes("mac");
   const isWindows = target.includes("win") && !isMac;

@@ -7,6 +7,7 @@ import { addElectron } from "./electron.ts";
 import type { PackageFiles } from "./files.ts";
 import { addNodeCLI } from "./node-cli.ts";
 import { addNwJS } from "./nwjs.ts";
+import { validatePackageName } from "./package-name.ts";
 import { addWebViewMac } from "./webview-mac.ts";
 
 export type { PackageFiles } from "./files.ts";
@@ -21,17 +22,28 @@ export interface PlatformJob extends Pick<PageContent, "allowedCode" | "extensio
   fetchScript(name: LargeAssetName): Promise<string>;
 }
 
-/** By the beginning of the target. */
-const writers: readonly [prefix: string, write: (job: PlatformJob) => Promise<PackageFiles>][] = [
-  ["nwjs-", addNwJS],
-  ["electron-", addElectron],
-  ["webview-mac", addWebViewMac],
-  ["cordova-android", addCordovaAndroid],
-  ["node-cli-", addNodeCLI],
+interface Writer {
+  /** The beginning of the targets that it is for. */
+  prefix: string;
+  write(job: PlatformJob): Promise<PackageFiles>;
+  /** Files are called like the package. */
+  namesFiles: boolean;
+}
+
+const writers: readonly Writer[] = [
+  { prefix: "nwjs-", write: addNwJS, namesFiles: true },
+  { prefix: "electron-", write: addElectron, namesFiles: true },
+  { prefix: "webview-mac", write: addWebViewMac, namesFiles: true },
+  { prefix: "cordova-android", write: addCordovaAndroid, namesFiles: false },
+  { prefix: "node-cli-", write: addNodeCLI, namesFiles: true },
 ];
+const writerFor = ({ target }: PackagingOptions) => writers.find(({ prefix }) => target.startsWith(prefix));
+
+/** To be called first: nobody should wait for a package that cannot be written. */
+export function checkPlatform(options: PackagingOptions): void {
+  if (writerFor(options)?.namesFiles) validatePackageName(options.app.packageName);
+}
 
 /** The page alone for targets that need no more. */
-export async function writePlatform(job: PlatformJob): Promise<PackageFiles> {
-  const writer = writers.find(([prefix]) => job.options.target.startsWith(prefix));
-  return writer ? writer[1](job) : job.page;
-}
+export const writePlatform = async (job: PlatformJob): Promise<PackageFiles> =>
+  writerFor(job.options)?.write(job) ?? job.page;

@@ -1,7 +1,6 @@
 import { toBase64 } from "#runtime/util/base64.ts";
 import type { PackageFiles } from "./files.ts";
 import type { PlatformJob } from "./index.ts";
-import { validatePackageName } from "./package-name.ts";
 
 const builds: Readonly<Record<string, string>> = {
   "node-cli-win64": "node18-win-x64",
@@ -141,7 +140,6 @@ Important Notes:
 export async function addNodeCLI(job: PlatformJob): Promise<PackageFiles> {
   const { allowedCode, extensions, fetchScript, options, project } = job;
   const { packageName: name, version } = options.app;
-  validatePackageName(name);
   const manifest = {
     name,
     version,

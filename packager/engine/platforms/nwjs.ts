@@ -6,7 +6,6 @@ import { addFolder, openRuntime, type PackageFiles, readText, replaceEnd, replac
 import { pngToIcns } from "./icns.ts";
 import type { PlatformJob } from "./index.ts";
 import { buildLicensePage, packagerLicence } from "./licences.ts";
-import { validatePackageName } from "./package-name.ts";
 
 const mainScript = `"use strict";
 const openProject = () => nw.Window.open("index.html", { position: "center", new_instance: true });
@@ -17,7 +16,6 @@ nw.App.on("open", openProject);
 /** Puts the page into a runtime that reads what it shows from a \`package.json\`. */
 export async function addNwJS({ fetchArchive, options, page }: PlatformJob): Promise<PackageFiles> {
   const { icon, packageName: name, version } = options.app;
-  validatePackageName(name);
   const target = options.target as DesktopRuntimeTarget;
   const isMac = target === "nwjs-mac";
   const isWindows = target.startsWith("nwjs-win");

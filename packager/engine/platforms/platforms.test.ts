@@ -5,7 +5,7 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { packedFilesOf, unpackFile } from "#runtime/serialise/index.ts";
 import { get, set } from "#runtime/testing/build.ts";
 import { buildPackaged } from "../../../scripts/build-packaged.mjs";
@@ -138,12 +138,18 @@ test("whatever a package is called, its start script starts only the program", a
   expect(fs.existsSync(path.join(folder, "broken"))).toBe(false);
 });
 
-test.each(["", ".", "..", "a/b", "a:b", "a|b"])("the package name %j is refused", async (name) => {
-  const attempt = build("electron-linux64", ({ options }) => {
-    options.app.packageName = name;
-  });
-  await expect(attempt).rejects.toThrow(`Invalid package name: ${name}.`);
-});
+test.each(["", ".", "..", "a/b", "a:b", "a|b"])(
+  "the package name %j is refused before anything is fetched",
+  async (name) => {
+    const fetchAsset = vi.spyOn(Packager.prototype, "fetchLargeAsset");
+    const attempt = build("electron-linux64", ({ options }) => {
+      options.app.packageName = name;
+    });
+    await expect(attempt).rejects.toThrow(`Invalid package name: ${name}.`);
+    expect(fetchAsset).not.toHaveBeenCalled();
+    fetchAsset.mockRestore();
+  },
+);
 
 /** Runs a main script with a shell that only takes notes. */
 function runMainScript(text: string) {

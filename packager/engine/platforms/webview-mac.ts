@@ -5,13 +5,11 @@ import { computeWindowSize, getPlistPropertiesForPrimaryExecutable, macRunInstru
 import { addFolder, openRuntime, type PackageFiles, replaceEnd, replaceFirst } from "./files.ts";
 import { pngToIcns } from "./icns.ts";
 import type { PlatformJob } from "./index.ts";
-import { validatePackageName } from "./package-name.ts";
 import { updatePlist } from "./plist.ts";
 
 /** Puts the page into a small application that shows it with the system's own web view. */
 export async function addWebViewMac({ fetchArchive, options, page }: PlatformJob): Promise<PackageFiles> {
   const { icon, packageName: name, windowTitle } = options.app;
-  validatePackageName(name);
   const files = await openRuntime(await fetchArchive("webview-mac"), (path) =>
     replaceEnd(replaceFirst(path, "WebView.app", `${name}.app`), "WebView", name),
   );
