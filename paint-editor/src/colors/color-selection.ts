@@ -33,8 +33,11 @@ const sameColor = (color: paper.Color | null, value: ColorValue): boolean =>
 const colorOf = (item: paper.Item, value: ColorValue): ColorValue =>
   value ?? (isPointText(item) ? NO_TEXT_COLOR : null);
 
-function withStops({ gradient, origin, destination }: paper.Color, stops: [ColorValue, ColorValue]): paper.Color {
-  return new paper.Color({ gradient: { stops, radial: gradient!.radial }, origin, destination } as object);
+/** The same gradient in other colours. */
+function withStops(color: paper.Color, colors: [ColorValue, ColorValue]): paper.Color {
+  const { gradient, origin, destination, highlight } = color;
+  const stops = gradient!.stops.map(({ offset }, i) => [colors[i], offset]);
+  return new paper.Color({ gradient: { stops, radial: gradient!.radial }, origin, destination, highlight } as object);
 }
 
 /** A new colour for one end of a gradient; the other end follows it where it fades out. */
