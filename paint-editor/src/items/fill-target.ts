@@ -26,7 +26,10 @@ const ringsAround = (path: paper.PathItem, point: paper.Point): paper.Path[] =>
 
 function targetIn(item: paper.Item, point: paper.Point, tolerance: number, known?: FillTarget): FillTarget | null {
   if (!item.visible || item.clipMask || item.data?.noHover) return null;
-  if (isGroup(item)) return firstTarget(item.children, point, tolerance, known);
+  if (isGroup(item)) {
+    const clip = item.children.find(({ clipMask }) => clipMask);
+    return clip && !clip.contains(point) ? null : firstTarget(item.children, point, tolerance, known);
+  }
   if (isPointText(item)) return item.contains(point) ? { item, part: "fillColor", line: item } : null;
   if (!(item instanceof paper.PathItem)) return null;
   const reach = item.strokeWidth / 2 + tolerance;

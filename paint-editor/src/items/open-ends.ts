@@ -10,9 +10,9 @@ export interface OpenEnd {
 }
 
 /** The end of the topmost line that lies near a point, in pixels of the screen. */
-export function findOpenPathEnd(point: paper.Point, tolerance: number, skipped?: paper.Item | null): OpenEnd | null {
+export function findOpenPathEnd(point: paper.Point, tolerance: number): OpenEnd | null {
   for (const path of drawnItems().reverse()) {
-    if (!(path instanceof paper.Path) || path.closed || path === skipped || path.segments.length === 0) continue;
+    if (!(path instanceof paper.Path) || path.closed || !path.visible || path.segments.length === 0) continue;
     for (const segment of [path.firstSegment, path.lastSegment]) {
       if (pointsWithinTolerance(segment.point, point, tolerance)) {
         return { path, segment, isFirst: segment === path.firstSegment };

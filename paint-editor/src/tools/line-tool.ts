@@ -16,7 +16,7 @@ const MAX_DEVIATION = 0.01;
 export class LineTool extends PointerTool {
   /** What is drawn now: its last point follows the pointer. */
   private path: paper.Path | null = null;
-  /** The line that is extended. A copy of it is what is drawn. */
+  /** The line that is extended. It is hidden meanwhile, and a copy of it is what is drawn. */
   private extended: paper.Path | null = null;
   /** Where the moving end would join. */
   private hit: OpenEnd | null = null;
@@ -82,7 +82,7 @@ export class LineTool extends PointerTool {
     if (path.segments.length > 3 && pointsWithinTolerance(firstSegment.point, point, SNAP_TOLERANCE)) {
       return { path, segment: firstSegment, isFirst: true };
     }
-    return findOpenPathEnd(point, SNAP_TOLERANCE, this.extended);
+    return findOpenPathEnd(point, SNAP_TOLERANCE);
   }
 
   override handleMouseUp(): void {

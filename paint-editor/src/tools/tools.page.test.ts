@@ -48,6 +48,23 @@ test("strokes of one colour that touch become one shape, below what lay between 
   expect(await drawing()).toEqual({ items: ["#ff0000 90 90 220 220", "#0000ff 90 240 220 20"], steps: 3 });
 });
 
+test("what is hidden or clipped away is neither joined, erased nor filled", async () => {
+  const clipped = '<clipPath id="c"><path d="M500 300h100v100h-100z"/></clipPath><g clip-path="url(#c)">';
+  await open(
+    `<path fill="red" visibility="hidden" d="M100 100h200v200h-200z"/>${clipped}<path fill="red" d="M400 300h300v300h-300z"/></g>`,
+  );
+  const before = await drawing();
+  await page.keyboard.press("e");
+  await drag(page, [200, 50], [200, 350]);
+  await page.keyboard.press("f");
+  await drag(page, [450, 500]);
+  expect(await drawing()).toEqual(before);
+  await page.keyboard.press("b");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
+  await drag(page, [200, 50], [200, 350]);
+  expect((await drawing()).items).toHaveLength(3);
+});
+
 test("a colour stays the same when a stroke comes back by redo", async () => {
   await page.keyboard.press("b");
   await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#123456a1" });

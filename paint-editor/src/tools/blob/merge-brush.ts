@@ -7,6 +7,7 @@ import paper from "../../paper.ts";
 /** Whether one could have been painted with the other. */
 const hasSameLook = (shape: paper.PathItem, item: paper.Item): item is paper.PathItem =>
   item instanceof paper.PathItem &&
+  item.visible &&
   !!item.fillColor &&
   !item.fillColor.gradient &&
   item.fillColor.toCSS(false) === shape.fillColor!.toCSS(false) &&

@@ -18,7 +18,7 @@ function touches(eraser: paper.PathItem, path: paper.PathItem): boolean {
 function findErased(eraser: paper.PathItem): paper.PathItem[] {
   const paths: paper.PathItem[] = [];
   const visit = (item: paper.Item) => {
-    if (item.clipMask || item.guide || !item.bounds.intersects(eraser.bounds)) return;
+    if (!item.visible || item.clipMask || item.guide || !item.bounds.intersects(eraser.bounds)) return;
     if (isGroup(item)) item.children.forEach(visit);
     else if (item instanceof paper.PathItem && touches(eraser, item)) paths.push(item);
   };
