@@ -58,7 +58,7 @@ export function showHitMarker(point?: paper.Point | null): void {
   if (!point) return;
   const { zoom } = paper.view;
   const marker = new paper.Path.Circle({ center: point, radius: HIT_MARKER_RADIUS / zoom, insert: false });
-  marker.strokeWidth = 1 / zoom;
+  applyGuideStyle(marker);
   marker.strokeColor = new paper.Color(HIGHLIGHT_COLOR);
   marker.fillColor = new paper.Color(1, 1, 1, 0.5);
   marker.data = { isHitPoint: true, isHelperItem: true };

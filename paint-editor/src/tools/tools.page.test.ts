@@ -268,6 +268,16 @@ test("lines go on from the ends of others, join them and close", async () => {
   expect((await drawing()).steps).toBe(5);
 });
 
+test("the mark at the end of a line is not copied with the drawing", async () => {
+  await page.keyboard.press("l");
+  await drag(page, [100, 100], [300, 100]);
+  const { x, y } = await toPage(page, 302, 102);
+  await page.mouse.move(x, y);
+  expect(await page.evaluate(() => paintPage.helpers.guideLayer().children.length)).toBe(1);
+  await page.keyboard.press("Control+c");
+  expect(await page.evaluate(() => paintPage.paint.clipboard.items.length)).toBe(1);
+});
+
 test("the fill tool shows a colour before it is given, and fills holes", async () => {
   const ring = (x: number, hole: string) =>
     `<path fill="blue" fill-rule="evenodd" d="M${x} 100h300v300h-300zM${x + 100} 200${hole}z"/>`;
