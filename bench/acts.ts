@@ -268,9 +268,19 @@ async function typeIntoBlock({ user }: LongUse): Promise<unknown> {
   await user.press("1", "2", "Enter");
 }
 
-function undo({ user }: LongUse): Promise<void> {
-  return user.press(user.pick(["Control+z", "Control+z", "Control+y"]));
+async function undo({ user }: LongUse): Promise<void> {
+  const key = user.pick(["Control+z", "Control+z", "Control+y"]);
+  const bringsSprite = await user.page.evaluate(() => {
+    const { lastChange, restoreDeletion } = AppStateStore.getState().zorbelGui;
+    return lastChange === "deletion" && restoreDeletion.deletedItem === "Sprite";
+  });
+  await user.press(key);
+  // It comes with its scripts.
+  if (bringsSprite && key === "Control+z") await codeShown(user);
 }
+
+const codeShown = (user: User): Promise<void> =>
+  user.until(() => AppStateStore.getState().zorbelGui.editorTab.activeTabIndex === 0);
 
 async function openBlockMenu(use: LongUse): Promise<unknown> {
   const block = await grip(use, "scripts");
@@ -449,7 +459,7 @@ async function changeSprites(use: LongUse): Promise<void> {
   if (before.length < MOST.sprites) {
     await user.click(`${ADD}[aria-label="Choose a Sprite"]`);
     await user.click('[role=dialog] [class*="library-item_library-item_"]');
-    await user.until(() => AppStateStore.getState().zorbelGui.editorTab.activeTabIndex === 0);
+    await codeShown(user);
   } else {
     await user.click(TILE, await pickSprite(use), "right");
     await user.click(CONTEXT_MENU, "delete");
