@@ -19,8 +19,10 @@ export function separateCompoundPath(path: paper.CompoundPath): paper.PathItem[]
     .sort((one, other) => one.area - other.area)
     .map((outline) => ({ outline, holes: [] as paper.Path[] }));
   for (const hole of rings) {
-    // The smallest shape around it is the one that it is a hole in.
-    if (!hole.clockwise) shapes.find(({ outline }) => outline.contains(hole.interiorPoint))?.holes.push(hole);
+    if (hole.clockwise) continue;
+    // The smallest shape around it is the one that it is a hole in. Smaller ones lie in the hole.
+    const isAround = (outline: paper.Path) => outline.area > -hole.area && outline.contains(hole.interiorPoint);
+    shapes.find(({ outline }) => isAround(outline))?.holes.push(hole);
   }
   return shapes.map(({ outline, holes }) => {
     const item = holes.length > 0 ? new paper.CompoundPath({ children: [outline, ...holes], insert: false }) : outline;

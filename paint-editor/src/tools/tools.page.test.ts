@@ -178,6 +178,17 @@ test("the eraser cuts a rectangle in two, makes holes, and cuts lines", async ()
   expect(await drawing()).toEqual({ items, steps: 3 });
 });
 
+test("the eraser cuts a piece out when it goes around it", async () => {
+  await open('<rect x="100" y="100" width="600" height="500" fill="red"/>');
+  await page.keyboard.press("e");
+  await drag(page, [200, 200], [500, 200], [500, 500], [200, 500], [200, 200]);
+  expect((await drawing()).items.sort()).toEqual(["#ff0000 100 100 600 500", "#ff0000 220 220 260 260"]);
+  const isRed = await page.evaluate(() =>
+    [200, 350].map((x) => paintPage.helpers.paintingLayer().children.some((item) => item.contains([x, 350]))),
+  );
+  expect(isRed).toEqual([false, true]);
+});
+
 test("the eraser cuts what is selected and spares the rest", async () => {
   await open(
     '<rect x="100" y="100" width="200" height="200"/><rect x="100" y="400" width="200" height="200" fill="red"/>',
