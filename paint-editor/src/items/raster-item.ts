@@ -23,8 +23,7 @@ export function imageItem(canvas: HTMLCanvasElement, corner: paper.Point): paper
  * What is drawn in the bitmap costume, as an image in its place, or null for an empty one. With `insert` it joins the
  * drawing. The costume itself stays as it is.
  */
-export function trimmedRasterItem(insert: boolean): paper.Raster | null {
-  const { canvas } = rasterItem();
+export function trimmedRasterItem(insert: boolean, canvas = rasterItem().canvas): paper.Raster | null {
   const { x, y, width, height } = opaqueBounds(canvas.getContext("2d")!);
   if (!width || !height) return null;
   const part = makeCanvas(width, height);

@@ -1,3 +1,4 @@
+import { bitmapWithSelection } from "../bitmap/floating-selection.ts";
 import { type ItemRecord as DrawnRecord, makeRecordedItem, recordItem } from "../canvas/item-record.ts";
 import { paintingLayer } from "../canvas/layers.ts";
 import { getItemsCompoundPath } from "../items/kinds.ts";
@@ -25,7 +26,8 @@ function itemsToCopy(session: PaintSession): paper.Item[] {
       : selectedRootItems();
   if (selected.length > 0) return selected;
   if (!isBitmap(format)) return getAllRootItems();
-  const bitmap = trimmedRasterItem(false);
+  // With a text that is no longer selected, and becomes pixels at the next press.
+  const bitmap = trimmedRasterItem(false, bitmapWithSelection());
   return bitmap ? [bitmap] : [];
 }
 

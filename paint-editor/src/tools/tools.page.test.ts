@@ -561,6 +561,20 @@ test("undo in a text knows nothing of the texts before it, and a text becomes pi
   await page.getByText("Convert to Vector").click();
 });
 
+test("a bitmap is copied with the text that was written last, also when that is no longer selected", async () => {
+  await page.getByText("Convert to Bitmap").click();
+  await page.evaluate(() => paintPage.drawInto((context) => context.fillRect(100, 100, 80, 60)));
+  await page.keyboard.press("t");
+  await drag(page, [300, 300]);
+  await page.keyboard.type("word");
+  await drag(page, [600, 600]);
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Control+c");
+  const width = () => (paintPage.paint.clipboard.items[0]![1] as { size: [number, number] }).size[0];
+  expect(await page.evaluate(width)).toBeGreaterThan(200);
+  await page.getByText("Convert to Vector").click();
+});
+
 test("pixels are lifted out of a bitmap, moved, and put down once", async () => {
   const pixels = () =>
     page.evaluate(() => {
