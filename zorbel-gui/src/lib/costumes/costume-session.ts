@@ -194,8 +194,9 @@ export class CostumeSession {
     const { opened } = this;
     if (!opened || this.isUndoing || this.isOpeningAgain) return;
     this.isUndoing = true;
-    const isChanged = await opened.undoEarlier();
-    this.isUndoing = false;
+    const isChanged = await opened.undoEarlier().finally(() => {
+      this.isUndoing = false;
+    });
     if (isChanged) this.openAgain(opened.costume);
     else this.changed();
   };
