@@ -234,3 +234,22 @@ test("the bars follow the width of the window", async () => {
   await page.evaluate(() => paintPage.whenOpen());
   await expect.poll(() => shown(1274)).toEqual({ columns: 1, more: 1, label: 0 });
 });
+
+test("tools that have no room in one column stand in two", async () => {
+  const page = await openPaintPage("size=630x640");
+  await page.setViewportSize({ width: 1280, height: 900 });
+  const layout = () =>
+    page.evaluate(() => {
+      const buttons = [...document.querySelectorAll("[class^=paint-editor_mode-selector] > [role=button]")];
+      const places = buttons.map((each) => each.getBoundingClientRect());
+      const { bottom } = document.getElementById("app")!.getBoundingClientRect();
+      return {
+        columns: new Set(places.map(({ left }) => left)).size,
+        areInside: places.every((place) => place.bottom <= bottom),
+      };
+    });
+  await expect.poll(layout).toEqual({ columns: 1, areInside: true });
+  // Something has opened below the editor, in a window as high as before.
+  await page.evaluate(() => document.getElementById("app")!.style.setProperty("height", "480px"));
+  await expect.poll(layout).toEqual({ columns: 2, areInside: true });
+});
