@@ -3,9 +3,8 @@ import { drawnItems } from "../canvas/drawing-record.ts";
 import { makeCanvas, paintingLayer, rasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
 import { clampPoint } from "../geometry/constrain.ts";
-import { inkBounds } from "../items/ink-bounds.ts";
 import { isPointText, isRaster } from "../items/kinds.ts";
-import { imageItem } from "../items/raster-item.ts";
+import { imageItem, imageOfItems } from "../items/raster-item.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import paper from "../paper.ts";
 import type { Mode } from "../store/enums.ts";
@@ -50,10 +49,7 @@ export function commitSelectionRaster(image: paper.Raster, raster: paper.Raster)
 
 /** Draws a text into the bitmap costume. */
 export function commitTextToRaster(text: paper.PointText, raster: paper.Raster): void {
-  // The frame lets the image be as large as what the text shows.
-  const frame = new paper.Path.Rectangle({ rectangle: inkBounds(text), insert: false });
-  const children = [frame, text.clone({ insert: false })];
-  const image = new paper.Group({ children, insert: false }).rasterize({ resolution: 72, insert: false });
+  const image = imageOfItems([text.clone({ insert: false })]);
   if (image.width && image.height) raster.drawImage(image.canvas, image.bounds.topLeft.floor());
 }
 

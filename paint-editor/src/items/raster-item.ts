@@ -2,6 +2,7 @@ import { opaqueBounds } from "../bitmap/pixels.ts";
 import { artBoardBounds } from "../canvas/art-board.ts";
 import { makeCanvas, paintingLayer, rasterItem } from "../canvas/layers.ts";
 import paper from "../paper.ts";
+import { inkBounds } from "./ink-bounds.ts";
 
 export const PIXELATED = "pixelated";
 
@@ -17,6 +18,13 @@ export function imageItem(canvas: HTMLCanvasElement, corner: paper.Point): paper
   image.smoothing = "off";
   image.position = corner.add([canvas.width / 2, canvas.height / 2]);
   return image;
+}
+
+/** An image of items that lie in no drawing, as large as all that their texts show. */
+export function imageOfItems(items: paper.Item[]): paper.Raster {
+  const group = new paper.Group({ children: items, insert: false });
+  const frame = new paper.Path.Rectangle({ rectangle: inkBounds(group), insert: false });
+  return new paper.Group({ children: [frame, group], insert: false }).rasterize({ resolution: 72, insert: false });
 }
 
 /**

@@ -3,7 +3,7 @@ import { type ItemRecord as DrawnRecord, makeRecordedItem, recordItem } from "..
 import { paintingLayer } from "../canvas/layers.ts";
 import { getItemsCompoundPath } from "../items/kinds.ts";
 import { picturesLoaded } from "../items/loading.ts";
-import { trimmedRasterItem } from "../items/raster-item.ts";
+import { imageOfItems, trimmedRasterItem } from "../items/raster-item.ts";
 import { deselectEverything, selectedLeafItems, selectedRootItems } from "../items/selection.ts";
 import { getAllRootItems } from "../items/walk.ts";
 import { paintLog } from "../log.ts";
@@ -72,10 +72,7 @@ function makeItem(record: ItemRecord): paper.Item | null {
 /** Bitmap costumes take one image at a time, whose pixels show as they will be put down. */
 function asOneImage(items: paper.Item[]): paper.Item[] {
   const [only] = items;
-  const image =
-    items.length === 1 && only instanceof paper.Raster
-      ? only
-      : new paper.Group({ children: items, insert: false }).rasterize({ resolution: 72, insert: false });
+  const image = items.length === 1 && only instanceof paper.Raster ? only : imageOfItems(items);
   image.smoothing = "off";
   return [image];
 }

@@ -112,6 +112,23 @@ test("an image keeps its sharp pixels when it is brought back or pasted", async 
   expect(await page.evaluate(smoothing)).toEqual(["off", "off"]);
 });
 
+test("a text pasted into a bitmap keeps what leans out of its box", async () => {
+  const page = await openPaintPage();
+  const word = '<text x="40" y="90" font-size="80" font-style="italic" font-family="Sans Serif">f</text>';
+  await page.evaluate((text) => {
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="120">${text}</svg>`;
+    paintPage.show({ image, imageId: "text" });
+    return paintPage.whenOpen();
+  }, word);
+  const width = () => page.evaluate(() => paintPage.helpers.paintingLayer().lastChild?.bounds.width ?? 0);
+  const box = await width();
+  await page.keyboard.press("Control+c");
+  await page.getByText("Convert to Bitmap").click();
+  await lastReport(page, 1);
+  await page.keyboard.press("Control+v");
+  expect(await width()).toBeGreaterThan(box + 5);
+});
+
 test("what another costume has left changes nothing in this one", async () => {
   const page = await openPaintPage();
   const errors: string[] = [];
