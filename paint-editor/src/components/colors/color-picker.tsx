@@ -1,4 +1,5 @@
-import { useEffect, useRef } from "react";
+import { type PointerEvent, useEffect, useRef } from "react";
+import { flushSync } from "react-dom";
 import { defineMessages, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
@@ -107,6 +108,12 @@ function GradientTools({ color, color2, colorIndex, gradientType, onChangeGradie
   );
 }
 
+/** What is typed in a field counts before what the press chooses, and not in its place when the field is left later. */
+function leaveField({ target }: PointerEvent): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLInputElement && field !== target) flushSync(() => field.blur());
+}
+
 /** Edits one colour. What it changes is applied at once. */
 export function ColorPicker(props: Props) {
   const { channel, color, color2, colorIndex, shouldShowGradientTools, onChangeColor } = props;
@@ -153,7 +160,7 @@ export function ColorPicker(props: Props) {
   }, [channel]);
 
   return (
-    <div dir={rtl ? "rtl" : "ltr"} ref={root}>
+    <div dir={rtl ? "rtl" : "ltr"} onPointerDownCapture={leaveField} ref={root}>
       {shouldShowGradientTools && <GradientTools {...props} />}
       {pickerChannels.map((name, i) => {
         const label = formatMessage(messages[name]);

@@ -60,6 +60,13 @@ test("a shape follows the sliders, and a visit to the picker is one undo step", 
   expect(await look(page)).toMatchObject({ fill: null });
   await slide(page, "Opacity", 1);
   expect(await look(page)).toMatchObject({ fill: "#00ff00", steps: 0 });
+  // A colour that is still being typed counts before the slider that is pressed.
+  const field = page.getByPlaceholder("#123abc");
+  await field.fill("#ff0000");
+  await slide(page, "Brightness", 0);
+  expect([await look(page), await field.inputValue()]).toMatchObject([{ fill: "#000000", steps: 0 }, "#000000"]);
+  await field.fill("#00ff00");
+  await page.keyboard.press("Enter");
   await page.keyboard.press("Escape");
   await expect.poll(() => look(page)).toMatchObject({ fill: "#00ff00", steps: 1 });
   expect(await page.evaluate(() => paintPage.paint.selectedItems.length)).toBe(1);
