@@ -79,6 +79,14 @@ export const setStrokeWidthOnSelection = (width: number, textEditTarget: number 
     return true;
   });
 
+/** Gives an outline to items whose own has no width. */
+export const showStrokesOnSelection = (textEditTarget: number | null): boolean =>
+  changeEach(itemsForColoring(textEditTarget), (item) => {
+    if (item.strokeWidth > 0) return false;
+    item.strokeWidth = 1;
+    return true;
+  });
+
 function isGradientOfType({ gradient, origin, destination }: paper.Color, type: GradientType): boolean {
   if (gradient!.radial || type === "RADIAL") return !!gradient!.radial && type === "RADIAL";
   const { x, y } = destination.subtract(origin);

@@ -6,6 +6,7 @@ import {
   setColorOnSelection,
   setGradientTypeOnSelection,
   setStrokeWidthOnSelection,
+  showStrokesOnSelection,
   swapColorsOnSelection,
 } from "../../colors/color-selection.ts";
 import type { ColorStyle } from "../../colors/color-style-reducer.ts";
@@ -61,9 +62,15 @@ function colorChanges(session: PaintSession, channel: ColorChannel) {
   const switchStroke = (color: ColorValue) => {
     const { primary, secondary, isSolid, index, textEditTarget } = read();
     const other = isSolid ? null : index === 1 ? primary : secondary;
-    const wasThere = primary !== null || (!isSolid && secondary !== null);
+    // Items that differed leave their colours to the control, but no width.
+    const hasWidth = session.state.color.strokeWidth !== null || selectedColoredItems().length > 0;
+    const wasThere = hasWidth && (primary !== null || (!isSolid && secondary !== null));
     const isThere = color !== null || other !== null;
-    if (wasThere === isThere) return;
+    if (wasThere === isThere) {
+      // Some of several items can still be without one.
+      if (isThere && note(showStrokesOnSelection(textEditTarget))) session.setSelectedItems();
+      return;
+    }
     const width = isThere ? 1 : 0;
     note(setStrokeWidthOnSelection(width, textEditTarget));
     session.dispatch(changeStrokeWidth(width));

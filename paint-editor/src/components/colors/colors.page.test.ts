@@ -101,6 +101,24 @@ test("an outline comes and goes with its colour, and its width is kept in its bo
   expect(await look(page)).toMatchObject({ stroke: "#330000", width: 1, storedWidth: 1 });
 });
 
+test("all selected shapes get the chosen outline, also those that had none", async () => {
+  const page = await openWithSquare();
+  await page.evaluate(() => {
+    const [item] = paintPage.paper.project.activeLayer.children as [paper.Item];
+    item.clone().set({ strokeColor: null, strokeWidth: 0 });
+    paintPage.session.setSelectedItems();
+  });
+  await openPicker(page, "Outline");
+  await slide(page, "Color", 0);
+  const outlines = await page.evaluate(() =>
+    paintPage.paper.project.activeLayer.children.map((item) => [item.strokeColor?.toCSS(true), item.strokeWidth]),
+  );
+  expect(outlines).toEqual([
+    ["#ff0000", 8],
+    ["#ff0000", 1],
+  ]);
+});
+
 test.each([
   ["HORIZONTAL", "VERTICAL"],
   ["VERTICAL", "HORIZONTAL"],
