@@ -91,8 +91,11 @@ function colorChanges(session: PaintSession, channel: ColorChannel) {
       if (hasSelection && hasChanged) session.setSelectedItems();
       if (isSolid && type !== "SOLID") {
         if (!hasSelection) {
-          const second = pickSecondColor(primary);
+          // Items that differed have left no colour to begin with.
+          const first = primary === MIXED ? null : primary;
+          const second = pickSecondColor(first);
           if (isStroke) switchStroke(second);
+          if (first !== primary) session.dispatch(changeColor[0]!(first));
           session.dispatch(changeColor[1]!(second));
         }
         session.dispatch(changeColorIndex(1));

@@ -119,6 +119,20 @@ test("all selected shapes get the chosen outline, also those that had none", asy
   ]);
 });
 
+test("the next outline can have a gradient after shapes of several colours were selected", async () => {
+  const page = await openWithSquare();
+  await page.evaluate(() => {
+    const [item] = paintPage.paper.project.activeLayer.children as [paper.Item];
+    item.clone().strokeColor = new paintPage.paper.Color("red");
+    paintPage.session.setSelectedItems();
+  });
+  await page.keyboard.press("Escape");
+  await openPicker(page, "Outline");
+  await page.locator("[class^=color-picker_gradient-picker-row] > img").nth(1).click();
+  const { strokeColor, strokeWidth } = await page.evaluate(() => paintPage.paint.color);
+  expect([strokeColor, strokeWidth]).toEqual([{ primary: null, secondary: "#9966FF", gradientType: "HORIZONTAL" }, 8]);
+});
+
 test.each([
   ["HORIZONTAL", "VERTICAL"],
   ["VERTICAL", "HORIZONTAL"],
