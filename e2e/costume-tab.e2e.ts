@@ -96,6 +96,30 @@ it("adds pictures of every kind, names those that are none, and keeps their orde
   expect(await costumes()).toEqual(order);
 });
 
+it("opens every picture that the stage shows, whatever another program has called it", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const pictures = { gif: "dance.gif", svg: "my.photo.png", png: "drawing.png" };
+  for (const [ending, file] of Object.entries(pictures)) {
+    const bytes = [...Buffer.from(...files[file]!)];
+    await page.evaluate(
+      async ([ending, bytes]) => {
+        const storage = vm.storage!;
+        const type = storage.AssetType[ending === "svg" ? "ImageVector" : "ImageBitmap"];
+        const asset = storage.createAsset(type, ending, new Uint8Array(bytes), null, true);
+        await vm.addCostume(`${asset.assetId}.${ending}`, { name: `a ${ending}`, asset });
+      },
+      [ending, bytes] as const,
+    );
+    await tile(`a ${ending}`).click();
+    await expect.poll(() => part("fixed-tools_costume-input").inputValue()).toBe(`a ${ending}`);
+    await costumeOpen();
+    // Without a selection, all that is there.
+    await page.getByRole("button", { name: "Copy" }).click();
+    const copied = () => page.evaluate(() => AppStateStore.getState().zorbelPaint.clipboard.items[0]?.[0]);
+    await expect.poll(copied).toBe(ending === "png" ? "Path" : "Raster");
+  }
+});
+
 it("stores what is drawn in the costume it was drawn in, though another is chosen at once", async () => {
   await page.getByRole("tab", { name: "Costumes" }).click();
   const count = (await costumes()).length;

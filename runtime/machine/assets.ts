@@ -2,7 +2,7 @@ import * as audio from "../audio/index.ts";
 import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
-import { fileNameOf, loadCostume, loadSound, openSound, showCostume, takeAsset } from "../serialise/index.ts";
+import { fileNameOf, formatOf, loadCostume, loadSound, openSound, showCostume, takeAsset } from "../serialise/index.ts";
 import { toBase64 } from "../util/base64.ts";
 import { newId } from "../util/ids.ts";
 import { encodePng, type Picture, readPicture } from "../util/png.ts";
@@ -91,7 +91,7 @@ export class MachineAssets extends MachineSprites {
   getCostume(index: number): string | null {
     const asset = this.editingTarget?.getCostumes()[index]?.asset;
     if (!asset) return null;
-    return asset.dataFormat === "svg" ? asset.decodeText() : asset.encodeDataURI();
+    return formatOf(asset) === "svg" ? asset.decodeText() : asset.encodeDataURI();
   }
 
   getExportedCostume({ asset }: Costume): Uint8Array {

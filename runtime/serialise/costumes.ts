@@ -10,7 +10,7 @@ import { Decoded } from "./decoded.ts";
 import { imageSize } from "./image-size.ts";
 
 /** The format that the bytes have; a PNG may be filed as JPEG. */
-const formatOf = (asset: AssetLike): string => detectFormat(asset.data) ?? asset.dataFormat;
+export const formatOf = (asset: AssetLike): string => detectFormat(asset.data) ?? asset.dataFormat;
 
 /**
  * Fills a costume record: asset, names, size, and with a renderer its skin. `version` 2 stands for costumes of

@@ -128,12 +128,13 @@ export class CostumeSession {
     this.isOpeningAgain = false;
     this.stage = choice.stage;
     const image = vm.getCostume(index) ?? undefined;
-    const isVector = costume.dataFormat === "svg";
+    // Projects of other programs have pictures of other kinds, and under wrong names. All that the stage shows can be drawn on.
+    const isVector = !image?.startsWith("data:");
     this.shown = {
       artBoard,
       bitmapResolution: costume.bitmapResolution,
       image: isVector && image !== undefined ? sanitizeSvg.sanitizeSvgText(image) : image,
-      imageFormat: costume.dataFormat,
+      imageFormat: isVector ? "svg" : "png",
       imageId,
       isOutdated: false,
       rotationCenterX: costume.rotationCenterX,
