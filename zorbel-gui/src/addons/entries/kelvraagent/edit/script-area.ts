@@ -180,7 +180,7 @@ export function changeScripts(vm: VirtualMachine, target: Target, changes: reado
         apply(area, target, change, step);
       } catch (error) {
         undo(area);
-        throw new Error(`${nameFailure(change)}: ${messageOf(error)}`);
+        throw new Error(`${nameFailure(change)}: ${messageOf(error).replace(/\.?$/, ".")}`);
       }
     }
   });

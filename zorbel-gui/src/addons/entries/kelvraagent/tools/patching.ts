@@ -227,10 +227,10 @@ export class PatchTools extends DataTools {
       }
       keepDrafts();
       const message = (error as Error).message || "Failed to apply virtual file changes";
-      const drafts = costumes.length ? ". Costume drafts were saved in KelvraAgent memory." : "";
+      const drafts = "Costume drafts were saved in KelvraAgent memory.";
       return {
         success: false,
-        error: message + drafts,
+        error: costumes.length ? `${message.replace(/\.$/, "")}. ${drafts}` : message,
         ...about,
         rolledBack: true,
         draftSaved: costumes.length > 0,
