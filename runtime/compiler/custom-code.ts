@@ -3,15 +3,13 @@
 import type { Runtime } from "../engine/runtime.ts";
 import type { Asker } from "../extensions/security-manager.ts";
 import type { Target } from "../model/target.ts";
-import { readDirectives } from "./directives.ts";
+import { codeIn } from "./directives.ts";
 
 /** Answers by code, for the project of this stage: another project has another one, and is asked about anew. */
 const decisions = new WeakMap<Target, { asker: Asker; answers: Map<string, boolean> }>();
 
-function codeIn(runtime: Runtime): string[] {
-  const comments = runtime.targets.flatMap((target) => (target.isOriginal ? Object.values(target.comments) : []));
-  return comments.flatMap(({ blockId, text }) => (blockId && readDirectives(String(text)).code) || []);
-}
+const codeOf = ({ targets }: Runtime): string[] =>
+  codeIn(targets.flatMap((target) => (target.isOriginal ? Object.values(target.comments) : [])));
 
 /**
  * Asks the security manager about all code of the project that it has not judged yet: all at once, so that the user can
@@ -27,7 +25,7 @@ export function reviewCode(runtime: Runtime): ReadonlyMap<string, boolean> {
     answers.set(code, true);
     for (const target of runtime.targets) if (target.isOriginal) target.blocks.resetCache();
   };
-  for (const code of codeIn(runtime)) {
+  for (const code of codeOf(runtime)) {
     if (answers.has(code)) continue;
     const answer = securityManager.canRunCustomCode(code, asker);
     answers.set(code, answer === true);

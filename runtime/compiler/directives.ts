@@ -19,6 +19,10 @@ export function readDirectives(text: string): Directives {
   };
 }
 
+/** What is to run in place of blocks. Comments that hang at none are only notes. */
+export const codeIn = (comments: readonly { blockId: string | null; text: string }[]): string[] =>
+  comments.flatMap(({ blockId, text }) => (blockId && readDirectives(String(text)).code) || []);
+
 /** The comment on a script's top block; clones have none of their own. */
 export function commentOf({ blockContainer, target }: Thread, topBlockId: string): string {
   const id = blockContainer.getBlock(topBlockId)?.comment;

@@ -37,7 +37,7 @@ export {
   saveSprite,
   writeProject,
 } from "./project.ts";
-export { fixJSON, fixZip, parseJson, validateProject } from "./repair.ts";
+export { fixJSON, fixZip, mendParts, parseJson, validateProject } from "./repair.ts";
 export { loadSound, openSound, rememberDecoded, SoundsReady } from "./sounds.ts";
 export * from "./stored.ts";
 export { findOptionsComment, optionsMark, readStoredOptions, storeOptions } from "./stored-options.ts";

@@ -124,16 +124,20 @@ function inspectTarget(target: More, place: string, onFault: OnFault): void {
   }
 }
 
+function inspectTargetList(project: More, onFault: OnFault): void {
+  const targets = inspectList(project, "targets", "project", onFault, true);
+  if (targets.every(isRecord)) return;
+  onFault("targets holds something else", () => {
+    project.targets = targets.filter(isRecord);
+  });
+}
+
 function inspectProject(project: More, onFault: OnFault): void {
   // Nothing can be made of a file without targets, so this has no mending.
   if (!Array.isArray(project.targets) || !project.targets.some(isRecord)) {
     throw new Error("there are no sprites in it");
   }
-  if (!project.targets.every(isRecord)) {
-    onFault("targets holds something else", () => {
-      project.targets = (project.targets as unknown[]).filter(isRecord);
-    });
-  }
+  inspectTargetList(project, onFault);
   const targets = project.targets as More[];
   const stages = targets.filter(({ isStage }) => isStage === true);
   if (stages.length !== 1 || targets[0] !== stages[0]) {
@@ -144,6 +148,10 @@ function inspectProject(project: More, onFault: OnFault): void {
       project.targets = [stage, ...sprites];
     });
   }
+  inspectParts(project, onFault);
+}
+
+function inspectParts(project: More, onFault: OnFault): void {
   for (const [i, target] of (project.targets as More[]).entries()) inspectTarget(target, `targets[${i}]`, onFault);
   const monitors = inspectList(project, "monitors", "project", onFault);
   if (!monitors.every((monitor) => isRecord(monitor) && typeof monitor.opcode === "string")) {
@@ -187,6 +195,13 @@ export function parseJson(text: string): unknown {
 
 interface RepairOptions {
   logCallback?: (message: string) => void;
+}
+
+/** Mends the project in place, all but which of its targets is the stage. */
+export function mendParts(project: More): void {
+  const mendAll: OnFault = (_message, mend) => mend();
+  inspectTargetList(project, mendAll);
+  inspectParts(project, mendAll);
 }
 
 /** The project or sprite with all known faults mended. Throws when it cannot be understood. */

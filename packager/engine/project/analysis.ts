@@ -1,4 +1,4 @@
-import { readDirectives } from "#runtime/compiler/directives.ts";
+import { codeIn } from "#runtime/compiler/directives.ts";
 import { isRecord, type More, type StoredProject } from "#runtime/serialise/stored.ts";
 
 /** What the packager needs to know of a project. */
@@ -39,9 +39,7 @@ export function analyzeZb3Project(project: StoredProject): Omit<ProjectAnalysis,
     usesMusic: used.has("music"),
     usesSteamworks: used.has("steamworks"),
     extensions: Object.values(project.extensionURLs ?? {}),
-    code: project.targets
-      .flatMap(({ comments = {} }) => Object.values(comments))
-      .flatMap(({ text }) => readDirectives(String(text)).code ?? []),
+    code: codeIn(project.targets.flatMap(({ comments = {} }) => Object.values(comments))),
   };
 }
 

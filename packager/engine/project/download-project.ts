@@ -3,6 +3,7 @@ import {
   isArchive,
   isFirstGeneration,
   joinPieces,
+  mendParts,
   type PackedFile,
   packedFilesOf,
   packFile,
@@ -92,17 +93,17 @@ async function fetchAssets(missing: Missing, files: Files, options: DownloadOpti
     [...missing].map(async ([name, md5ext]) => {
       const url = assetHost.replace("$id", () => md5ext);
       const data = await (isLibrary ? fetchInTurn(url, signal, 1).catch(() => null) : fetchInTurn(url, signal));
+      checkAborted(signal);
       onProgress("assets", ++fetched, missing.size);
       return [name, data && (await packFile(name, data, options.compress))] as const;
     }),
   );
-  checkAborted(signal);
   // In the order in which the project names them, whichever came first.
   for (const [name, file] of found) if (file) files.set(name, file);
 }
 
 /** The files in one archive. Those that are packed already go over as they are. */
-async function repack(files: Files, { compress, date, onProgress }: DownloadOptions): Promise<Uint8Array> {
+async function repack(files: Files, { compress, date, onProgress, signal }: DownloadOptions): Promise<Uint8Array> {
   const archiveDate = toArchiveDate(date ?? DEFAULT_DATE);
   const packed: [string, PackedFile][] = [];
   onProgress("compress", 0, 1);
@@ -113,6 +114,7 @@ async function repack(files: Files, { compress, date, onProgress }: DownloadOpti
       : compress
         ? await packStored(name, file)
         : file;
+    checkAborted(signal);
     packed.push([name, { ...kept, date: archiveDate }]);
     onProgress("compress", packed.length / files.size, 1);
   }
@@ -122,6 +124,8 @@ async function repack(files: Files, { compress, date, onProgress }: DownloadOpti
 /** Completes the files of a project and lets the caller change its record. */
 async function complete(json: More, files: Files, options: DownloadOptions) {
   const type = kindOf(json);
+  // As the editor does when it opens the file.
+  if (type === "zb3") mendParts(json);
   const has = (name: string) => files.has(name);
   const missing =
     type === "zb3" ? missingAssets(json as unknown as StoredProject, has) : numberMissingAssets(json, has);

@@ -24,8 +24,11 @@ export function markCloudVariables({ targets }: StoredProject): void {
   }
 }
 
+/** Some programs leave slots behind that hold nothing. */
+const inputsOf = ({ inputs = {} }: StoredBlock) => Object.entries(inputs).filter(([, input]) => Array.isArray(input));
+
 const idsOf = (block: StoredBlock): string[] =>
-  [block.parent, block.next, ...Object.values(block.inputs ?? {}).flatMap((input) => input.slice(1))].filter(
+  [block.parent, block.next, ...inputsOf(block).flatMap(([, input]) => input.slice(1))].filter(
     (id): id is string => typeof id === "string",
   );
 
@@ -47,7 +50,7 @@ export function optimizeProjectJson(project: StoredProject): void {
     target.blocks = Object.fromEntries(
       Object.entries(target.blocks ?? {}).map(([id, block]) => {
         if (Array.isArray(block)) return [ids.getNewId(id), block];
-        const { inputs = {}, next, parent, shadow, topLevel, x: _x, y: _y, ...rest } = block;
+        const { next, parent, shadow, topLevel, x: _x, y: _y, ...rest } = block;
         if (isRecord(block.comments)) {
           const own = Object.entries(block.comments as NonNullable<typeof target.comments>);
           comments.push(...own.filter(([, comment]) => !textOf(comment).includes(CODE_MARK)));
@@ -57,7 +60,7 @@ export function optimizeProjectJson(project: StoredProject): void {
           next: renamed(next),
           parent: renamed(parent),
           inputs: Object.fromEntries(
-            Object.entries(inputs).map(([name, [state, ...slots]]) => [name, [state, ...slots.map(renamed)]]),
+            inputsOf(block).map(([name, [state, ...slots]]) => [name, [state, ...slots.map(renamed)]]),
           ) as StoredBlock["inputs"],
           ...(shadow && { shadow }),
           ...(topLevel && { topLevel }),

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { joinPieces, openArchive, packArchive } from "#runtime/serialise/index.ts";
-import { drawingId, get, set } from "#runtime/testing/build.ts";
+import { buildProject, drawingId, get, set } from "#runtime/testing/build.ts";
 import { runProject } from "#runtime/testing/run.ts";
 import { drawing, projectFile } from "../../testing/project.ts";
 import { downloadProject } from "./index.ts";
@@ -90,6 +90,36 @@ test("a project that has lost a file can be packaged all the same", async () => 
   const { arrayBuffer } = await downloadProject(await projectFile(counting, () => {}, {}));
   expect(asked).toEqual([`${drawingId}.svg`]);
   expect((await openArchive(arrayBuffer)).names).toEqual(["project.json"]);
+});
+
+test("faults that the editor mends hinder no package, and notes about code are no code", async () => {
+  const file = await projectFile(counting, (json) => {
+    const [stage, sprite] = json.targets;
+    stage.comments = { note: { text: "#code\nalert()", blockId: null }, gone: null };
+    stage.variables.gone = null;
+    sprite.sounds = [null];
+    const [top] = Object.values<any>(sprite.blocks);
+    top.inputs.GONE = null;
+    sprite.blocks.gone = null;
+    json.monitors = json.extensionURLs = null;
+  });
+  const { analysis, arrayBuffer } = await downloadProject(file);
+  expect(analysis.code).toEqual([]);
+  expect((await runProject(await readJson(arrayBuffer))).said).toEqual(["2"]);
+});
+
+test.each(["assets", "compress"])("who gives up during %j hears no more of it", async (step) => {
+  serve({});
+  const controller = new AbortController();
+  const reports: string[] = [];
+  const report = (kind: string) => {
+    reports.push(kind);
+    if (kind === step) controller.abort();
+  };
+  const json = JSON.stringify(buildProject(counting));
+  const loading = downloadProject(new TextEncoder().encode(json), report, controller.signal);
+  await expect(loading).rejects.toMatchObject({ name: "AbortError", message: "The operation was aborted." });
+  expect(reports.filter((kind) => kind === step)).toEqual([step]);
 });
 
 test("an old project in an unusual archive is packed anew, since packaged pages read no such archives", async () => {
