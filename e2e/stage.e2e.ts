@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { buildProject, type SpriteSource, set, variableId } from "#runtime/testing/build.ts";
+import { buildProject, type SpriteSource, type Stack, set, variableId } from "#runtime/testing/build.ts";
 import { drag, loadProject } from "./editor.ts";
 import { dispatch, page, part } from "./shared.ts";
 
@@ -140,6 +140,18 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
   await monitor("score").waitFor({ state: "detached" });
   await page.evaluate(() => vm.setStageSize(200, 150));
   await expect.poll(saved).toMatchObject({ x: 100, y: 60 });
+});
+
+it("shows long texts whole beside their names", async () => {
+  const name = "what the bird tells everybody";
+  const other = { id: variableId(name), opcode: "data_variable", params: { VARIABLE: name }, mode: "default" };
+  const script: Stack = [["event_whenflagclicked"], set(name, "Hello! ".repeat(30))];
+  await load({ Stage: { scripts: [script] } }, [{ ...other, visible: true, x: 5, y: 5 }]);
+  await greenFlag().click();
+  await monitor(name).getByText("Hello!").waitFor();
+  const { x, width } = (await monitor(name).locator('[class^="monitor_value_"]').boundingBox())!;
+  const stage = await stageBox();
+  expect(x + width).toBeLessThan(stage.x + stage.width);
 });
 
 it("edits list items in place, while scripts change the list too", async () => {

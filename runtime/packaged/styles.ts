@@ -12,9 +12,10 @@ export const styles = `
 .sc-overlay > * { pointer-events: none; }
 .sc-monitor-root { position: absolute; box-sizing: border-box; width: max-content; padding: 3px; border: 1px solid #c3cad8; border-radius: 4px; background: #f4f6fb; color: #434a5e; font: 12px/1.25 sans-serif; -webkit-user-select: none; user-select: none; pointer-events: auto; }
 .sc-monitor-root * { box-sizing: border-box; unicode-bidi: plaintext; }
+.sc-monitor-default, .sc-monitor-large { max-width: calc(100% - 10px); }
 .sc-monitor-row { display: flex; align-items: center; }
-.sc-monitor-label { margin: 0 5px; font-weight: bold; white-space: pre; }
-.sc-monitor-value { min-width: 40px; max-width: 420px; min-height: 19px; margin: 0 2px; padding: 2px 5px; border-radius: 4px; background: #0fbd8c; color: white; text-align: center; overflow-wrap: anywhere; white-space: pre-wrap; }
+.sc-monitor-label { margin: 0 5px; overflow: hidden; font-weight: bold; text-overflow: ellipsis; white-space: pre; }
+.sc-monitor-value { flex-shrink: 1000000; min-width: 40px; max-width: 420px; min-height: 19px; margin: 0 2px; padding: 2px 5px; border-radius: 4px; background: #0fbd8c; color: white; text-align: center; overflow-wrap: anywhere; white-space: pre-wrap; }
 [data-opcode^="motion_"] .sc-monitor-value { background: #4c97ff; }
 [data-opcode^="looks_"] .sc-monitor-value { background: #96f; }
 [data-opcode^="sound_"] .sc-monitor-value { background: #cf63cf; }

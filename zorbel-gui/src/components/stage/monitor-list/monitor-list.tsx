@@ -37,10 +37,14 @@ export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ d
   useEffect(() => {
     dispatch(isCut ? showStandardAlert(TOO_MANY) : closeAlertWithId(TOO_MANY));
   }, [isCut, dispatch]);
-  const { width, height, scale } = stageSize;
+  const { width, height, scale, widthDefault } = stageSize;
   return (
     <Box className={classNames(styles.monitorList, OVERLAY_CLASS)} style={{ width, height }}>
-      <Box className={styles.monitorListScaler} key={generation} style={stageScaleStyle(stageSize)}>
+      <Box
+        className={styles.monitorListScaler}
+        key={generation}
+        style={{ width: widthDefault, ...stageScaleStyle(stageSize) }}
+      >
         {drawn.map((monitor) => (
           <MonitorContainer draggable={draggable} dragScale={scale || 1} key={monitor.id} monitor={monitor} />
         ))}

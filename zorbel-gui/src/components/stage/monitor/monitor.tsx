@@ -93,6 +93,7 @@ export const MonitorContainer = memo(function MonitorContainer({ draggable, drag
       <ContextMenuTrigger
         className={classNames(
           styles.monitorContainer,
+          !isList && styles.fitting,
           draggable && styles.draggable,
           drag.isDragging && styles.dragging,
         )}
