@@ -38,6 +38,7 @@ body.is-fullscreen, body::backdrop { background: ${background}; }
 #launch.was-left:focus-visible .green-flag { box-shadow: 0 0 0 4px ${accent}; }
 #loading noscript, .loading-text { flex-shrink: 0; margin: 0 0 16px; font-size: 36px; font-weight: normal; }
 #loading { padding: 12px 0; }
+.loading-text { box-sizing: border-box; max-width: 100%; padding: 0 12px; overflow-wrap: anywhere; }
 .loading-image { display: flex; justify-content: center; min-height: 0; max-width: 100%; margin: 0 0 16px; }
 .loading-image img { min-width: 0; max-width: 100%; max-height: 100%; object-fit: contain; }
 .progress-bar-outer { flex-shrink: 0; box-sizing: border-box; width: 200px; max-width: 200px; height: 10px; border: 1px solid currentcolor; }
