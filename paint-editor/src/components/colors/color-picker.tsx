@@ -1,7 +1,7 @@
-import { type PointerEvent, useEffect, useRef } from "react";
-import { flushSync } from "react-dom";
+import { useEffect, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
+import { leaveField } from "#widgets/fields/leave-field.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import { type ColorValue, MIXED } from "../../colors/color-value.ts";
 import { normalizeHexColor, type PickerColor } from "../../colors/convert.ts";
@@ -106,12 +106,6 @@ function GradientTools({ color, color2, colorIndex, gradientType, onChangeGradie
       )}
     </div>
   );
-}
-
-/** What is typed in a field counts before what the press chooses, and not in its place when the field is left later. */
-function leaveField({ target }: PointerEvent): void {
-  const field = document.activeElement;
-  if (field instanceof HTMLInputElement && field !== target) flushSync(() => field.blur());
 }
 
 /** Edits one colour. What it changes is applied at once. */

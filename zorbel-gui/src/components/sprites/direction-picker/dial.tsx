@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { leaveField } from "#widgets/fields/leave-field.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { accentIcon } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
@@ -58,7 +59,7 @@ export function Dial({ direction = 90, radius = 56, onChange }: Props) {
 
   const size = 2 * radius;
   return (
-    <div className={styles.container}>
+    <div className={styles.container} onPointerDownCapture={leaveField}>
       <div className={styles.dial} ref={dial} style={{ width: size, height: size }}>
         <ThemedImage className={styles.face} draggable={false} src={face} />
         <svg aria-hidden="true" className={styles.gauge} height={size} width={size}>
