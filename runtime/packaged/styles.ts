@@ -14,7 +14,7 @@ export const styles = `
 .sc-monitor-root * { box-sizing: border-box; unicode-bidi: plaintext; }
 .sc-monitor-default, .sc-monitor-large { max-width: calc(100% - 10px); }
 .sc-monitor-row { display: flex; align-items: center; }
-.sc-monitor-label { margin: 0 5px; overflow: hidden; font-weight: bold; text-overflow: ellipsis; white-space: pre; }
+.sc-monitor-label { margin: -5px 3px; padding: 5px 2px; overflow: hidden; font-weight: bold; text-overflow: ellipsis; white-space: pre; }
 .sc-monitor-value { flex-shrink: 1000000; min-width: 40px; max-width: 420px; min-height: 19px; margin: 0 2px; padding: 2px 5px; border-radius: 4px; background: #0fbd8c; color: white; text-align: center; overflow-wrap: anywhere; white-space: pre-wrap; }
 [data-opcode^="motion_"] .sc-monitor-value { background: #4c97ff; }
 [data-opcode^="looks_"] .sc-monitor-value { background: #96f; }
