@@ -137,6 +137,10 @@ test("texts take the font that is chosen; a press beside the list brings the ear
   await page.keyboard.press("t");
   await button(page, before).click();
   await button(page, "Marker").hover();
+  // The press that closes the list chooses no tool.
+  await button(page, "Brush").click();
+  await button(page, before).click();
+  await button(page, "Marker").hover();
   const canvas = (await page.locator("canvas").first().boundingBox())!;
   await page.mouse.click(canvas.x + 10, canvas.y + 10);
   // The button closes the list as well.

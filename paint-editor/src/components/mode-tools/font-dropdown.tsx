@@ -31,13 +31,20 @@ function FontName({ family }: { family: string }) {
   return <span style={{ fontFamily: toCssFamily(family) }}>{name}</span>;
 }
 
-/** The press that closes the menu does nothing else, least of all to the drawing. */
-function swallow(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
-  if ((event as PointerEvent).pointerType !== "touch") return;
-  const stop = (touch: Event) => touch.stopPropagation();
-  window.addEventListener("touchstart", stop, { capture: true, once: true });
+/** The press that closes the menu does nothing else, neither to the drawing nor to a button. */
+function swallowPress(event: Event): void {
+  // Tab leads on from the menu.
+  if (event.type !== "pointerdown") return;
+  const swallow = (part: Event) => {
+    part.preventDefault();
+    part.stopPropagation();
+  };
+  swallow(event);
+  const press = new AbortController();
+  const options = { capture: true, once: true, passive: false, signal: press.signal };
+  for (const type of ["touchstart", "click"]) window.addEventListener(type, swallow, options);
+  // Not every press ends in a click, and the next one is for what it meets.
+  for (const type of ["pointerdown", "keydown"]) window.addEventListener(type, () => press.abort(), options);
 }
 
 /** The font of texts. The selected ones show each font that the pointer is on. */
@@ -115,7 +122,7 @@ export function FontDropdown() {
       className={classNames(styles.modUnselect, styles.fontDropdown)}
       isOpen={isOpen}
       onOuterAction={(event) => {
-        swallow(event);
+        swallowPress(event);
         handleCancel();
       }}
       onToggle={handleToggle}
