@@ -178,7 +178,12 @@ export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) =>
   const whole = root.cloneNode(true) as SVGSVGElement;
   const item = await adapt(root, inlineFonts)
     .then((texts) => read(root, texts))
-    .catch((error: unknown) => void paintLog.warn("a drawing opens as one picture", error));
+    .catch((error: unknown) => {
+      if (paper.project) paintLog.warn("a drawing opens as one picture", error);
+      return null;
+    });
+  // The editor was closed in the meantime.
+  if (!paper.project) return null;
   // An edit stores what is shown, so whatever the library cannot read must be there as a picture.
   const shown =
     item ?? (await inPage(whole, () => replaceByPicture(whole, inlineFonts)).then(() => read(whole, new Map())));
