@@ -200,6 +200,14 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
   await expect.poll(scrollTop).toBeGreaterThan(20);
   expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
 
+  // The list glides on for a moment after the finger has left it.
+  const glide = async () => {
+    const before = await scrollTop();
+    await page.waitForTimeout(100);
+    return (await scrollTop()) - before;
+  };
+  await expect.poll(glide).toBe(0);
+
   // A list that is scrolled on the way stands still while its tiles make room.
   await part("sprite-selector_scroll-wrapper").evaluate((list) => list.scrollTo(0, 0));
   const [left, top] = await middle(tile("s03"));
