@@ -3,5 +3,7 @@ import { toolMode } from "./tool-mode.ts";
 
 export const ReshapeMode = toolMode({
   mode: "RESHAPE",
+  read: ({ selectedItems }) => ({ selectedItems }),
   start: (session) => new ReshapeTool(session),
+  update: (tool) => tool.onSelectionChanged(),
 });

@@ -35,6 +35,8 @@ export class SelectTool extends PointerTool {
   }
 
   onSelectionChanged(items: readonly paper.Item[]): void {
+    // Keys select and move what the pointer rests on.
+    this.hover.show(null);
     this.boundingBoxTool.onSelectionChanged(items);
   }
 

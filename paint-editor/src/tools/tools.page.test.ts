@@ -111,6 +111,20 @@ test("the cursor shows where a handle can be pulled, also at the ends of a strai
   expect(await cursorsAt([550, 500])).toBe("default");
 });
 
+test("no highlight stays where keys select and move what the pointer rests on", async () => {
+  for (const tool of ["s", "a"]) {
+    await open('<rect x="100" y="100" width="200" height="200"/>');
+    await page.keyboard.press(tool);
+    const { x, y } = await toPage(page, 200, 200);
+    await page.mouse.move(x + 5, y);
+    await page.mouse.move(x, y);
+    expect(await page.evaluate(() => paintPage.paint.hoveredItemId)).not.toBeNull();
+    await page.keyboard.press("Control+a");
+    await page.keyboard.press("ArrowRight");
+    expect(await page.evaluate(() => paintPage.paint.hoveredItemId)).toBeNull();
+  }
+});
+
 test("a copy made by a click is an edit, and so is a nudge whose end another tool gets", async () => {
   await open('<rect x="100" y="100" width="200" height="200" fill="red"/>');
   await page.keyboard.down("Alt");

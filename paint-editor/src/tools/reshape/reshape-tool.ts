@@ -73,6 +73,11 @@ export class ReshapeTool extends PointerTool {
     this.showHandles(HANDLE_SIZE);
   }
 
+  /** Keys select and move what the pointer rests on. */
+  onSelectionChanged(): void {
+    this.hover.show(null);
+  }
+
   private showHandles(size: number): void {
     paper.settings.handleSize = size;
     paper.view.requestUpdate();
