@@ -286,3 +286,15 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
   await page.keyboard.press("Control+z");
   await expect.poll(now).toEqual(drawing);
 });
+
+it("gives a typed name to no other costume when its own goes meanwhile", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await costumeOpen();
+  const before = await costumes();
+  await part("fixed-tools_costume-input").fill("typed");
+  // As when somebody else deletes it.
+  await page.evaluate(() => void vm.deleteCostume(0));
+  await expect.poll(() => tiles().count()).toBe(before.length - 1);
+  await page.keyboard.press("Enter");
+  expect(await costumes()).toEqual(before.slice(1));
+});

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
@@ -29,13 +29,21 @@ const messages = defineMessages({
 
 function CostumeName({ name = "", onUpdateName, hasCaption, zoomLevelId }: PaintHost & { hasCaption: boolean }) {
   const { formatMessage } = useIntl();
+  /** Another costume can be opened while a name is typed, as when an import ends. The name is not for that one. */
+  const rename = useRef<typeof onUpdateName | null>(null);
   const field = (
     <BufferedPaintInput
       aria-label={formatMessage(messages.costume)}
       className={styles.costumeInput}
       // What is being typed stays with its sprite.
       key={zoomLevelId}
-      onSubmit={onUpdateName}
+      onBlur={() => {
+        rename.current = null;
+      }}
+      onInput={() => {
+        rename.current ??= onUpdateName;
+      }}
+      onSubmit={(typed: string) => rename.current?.(typed)}
       type="text"
       value={name}
     />

@@ -76,7 +76,11 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       rtl={isRtl}
       theme={theme.isDark() ? "dark" : "light"}
       width={stage.width}
-      onUpdateName={(name) => vm.renameCostume(index, name)}
+      onUpdateName={(name) => {
+        // It may have moved or gone since.
+        const place = vm.editingTarget?.getCostumes().indexOf(costume) ?? -1;
+        if (place !== -1) vm.renameCostume(place, name);
+      }}
     />
   );
 });
