@@ -68,6 +68,7 @@ export function prepareFillColors({ state, dispatch }: PaintSession): void {
   const first = primary === MIXED ? DEFAULT_FILL : primary;
   if (first !== primary) dispatch(changeFillColor(first));
   const isNewGradient = wanted !== gradientType && gradientType === "SOLID";
+  // Never a fixed colour: the first one may be the same, and then no gradient would show.
   if (isNewGradient || secondary === MIXED) dispatch(changeFillColor2(pickSecondColor(first)));
   if (wanted !== gradientType) dispatch(changeFillGradientType(wanted));
 }

@@ -69,7 +69,8 @@ export class TextTool extends PointerTool {
 
   override handleMouseDown(event: paper.ToolEvent): void {
     const { textBox, state } = this;
-    if (this.isDoubleClick && state === "selected" && textBox?.contains(event.point)) {
+    // Another costume may have come between the two presses.
+    if (this.isDoubleClick && state === "selected" && textBox?.isInserted() && textBox.contains(event.point)) {
       this.endSelect();
       this.openText(textBox);
       return;
