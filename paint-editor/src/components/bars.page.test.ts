@@ -158,6 +158,16 @@ test("texts take the font that is chosen; a press beside the list brings the ear
     for (const item of paintPage.paper.project.activeLayer.children) item.selected = item.className === "PointText";
     paintPage.session.setSelectedItems();
   });
+  const box = () =>
+    page.evaluate(
+      () =>
+        paintPage.paper.project.getItems({ match: ({ data }: paper.Item) => data.isSelectionBound })[0]!.bounds.width,
+    );
+  const width = await box();
+  await button(page, before).click();
+  await button(page, "Marker").hover();
+  await page.keyboard.press("Escape");
+  expect(await box()).toBe(width);
   await button(page, before).click();
   await button(page, "Marker").click();
   expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });

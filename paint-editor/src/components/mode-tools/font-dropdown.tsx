@@ -58,13 +58,18 @@ export function FontDropdown() {
   const saved = useRef<{ font: string; texts: { item: paper.PointText; family: string }[] }>({ font, texts: [] });
   const { onManageFonts } = session.host();
 
+  /** Without a family, each text gets its own back. */
+  const setFamilies = (family?: string) => {
+    const others = saved.current.texts.filter((text) => text.item.fontFamily !== (family ?? text.family));
+    for (const text of others) text.item.fontFamily = family ?? text.family;
+    // The box around them follows.
+    if (others.length > 0) session.setSelectedItems();
+  };
   const preview = (family: string) => {
     if (!isOpen) return;
     session.dispatch(changeFont(family));
     // The tool hears only of a font that is not shown yet, and undo may have given the texts others.
-    const others = saved.current.texts.filter(({ item }) => item.fontFamily !== family);
-    for (const { item } of others) item.fontFamily = family;
-    if (others.length > 0) session.setSelectedItems();
+    setFamilies(family);
   };
   const handleToggle = () => {
     if (isOpen) return handleCancel();
@@ -79,11 +84,10 @@ export function FontDropdown() {
     session.endPreview = null;
   };
   const handleCancel = () => {
-    const { font: before, texts } = saved.current;
     close();
     // The tool gives this one to all selected texts, which may have had different ones.
-    session.dispatch(changeFont(before));
-    for (const { item, family } of texts) item.fontFamily = family;
+    session.dispatch(changeFont(saved.current.font));
+    setFamilies();
   };
   const handleChoose = (family: string) => {
     preview(family);
