@@ -78,7 +78,11 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
       selection={session.selection}
       size={sound.asset?.data?.byteLength ?? 0}
       tooLoud={session.tooLoud}
-      onChangeName={(name) => vm.renameSound(soundIndex, name)}
+      onChangeName={(name) => {
+        // Somebody else may have deleted it while the name was typed.
+        const place = vm.editingTarget?.getSounds().findIndex(({ soundId }) => soundId === sound.soundId) ?? -1;
+        if (place !== -1) vm.renameSound(place, name);
+      }}
       onContainerClick={({ target }: MouseEvent) => {
         if (target === container.current && session.selection) session.select(null);
       }}
