@@ -16,6 +16,7 @@ async function userscript({ addon, msg }: AddonPublicAPI) {
     element("span", "clone-icon"),
     element("div", "clone-container", count),
   );
+  container.dataset.zaId = "addon-clones";
   tab.displayNoneWhileDisabled(container);
 
   let shown = -1;

@@ -7,6 +7,7 @@ async function userscript({ addon: { tab } }: AddonPublicAPI) {
   // Shown as generated content: a new text in the page would wake whoever waits for elements.
   const text = element("span", "");
   const container = element("div", "pos-container-container", element("div", "pos-container", text));
+  container.dataset.zaId = "addon-mouse-pos";
   tab.displayNoneWhileDisabled(container);
 
   let frame = 0;
