@@ -351,11 +351,15 @@ test("a stop keeps what has arrived", async () => {
   server!.closeAllConnections();
 });
 
-test("a call whose result has not come is exported as running", () => {
+test.each([
+  ["", /listFiles \[running\][\s\S]+result: <running\/no result>/],
+  ['{"success":true}', /listFiles \[success\]/],
+  ['{"success":false,"val\n... [9 more characters.', /listFiles \[error\]/],
+])("a call with the result %j is exported with its state", (content, exported) => {
   const call = { id: "a", type: "function", function: { name: "listFiles", arguments: "" } } as const;
   const messages: ChatMessage[] = [
     { id: "1", role: "assistant", content: "", tool_calls: [call] },
-    { id: "2", role: "tool", tool_call_id: "a", content: "" },
+    { id: "2", role: "tool", tool_call_id: "a", content },
   ];
-  expect(conversationText({ messages })).toMatch(/listFiles \[running\][\s\S]+result: <running\/no result>/);
+  expect(conversationText({ messages })).toMatch(exported);
 });

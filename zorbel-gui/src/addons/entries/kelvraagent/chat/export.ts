@@ -1,6 +1,7 @@
 import { defineMessages, type MessageDescriptor } from "react-intl";
 import { deliverBlob } from "../../../../lib/download-blob.ts";
 import { agentText, localeNow } from "../texts.ts";
+import { parsePayload } from "./stream.ts";
 import type { ChatMessage } from "./types.ts";
 
 const notes = defineMessages({
@@ -70,15 +71,10 @@ export type ToolCallStatus = "running" | "success" | "error";
 export function toolCallStatus(result: Pick<ChatMessage, "content"> | undefined): ToolCallStatus {
   // The entry stands there, empty, while its tool still runs.
   if (!result?.content) return "running";
-  if (result.content.startsWith("Error:")) return "error";
-  try {
-    const record = JSON.parse(result.content) as { success?: unknown } | null;
-    if (record && typeof record === "object" && "success" in record)
-      return record.success === true ? "success" : "error";
-  } catch {
-    // A plain text is a result too.
-  }
-  return "success";
+  // Very long answers are cut, and then they are no JSON any more.
+  if (/^(Error:|{"success":false\b)/.test(result.content)) return "error";
+  const record = parsePayload<{ success?: unknown }>(result.content);
+  return record && "success" in record && !record.success ? "error" : "success";
 }
 
 const indented = (text: string, blanks: string): string => text.replaceAll("\n", `\n${blanks}`);

@@ -8,7 +8,8 @@ export function deriveSessionTitle(messages: readonly ChatMessage[]): string {
   const first = messages.find(({ role }) => role === "user");
   const files = first?.attachments?.map(({ name }) => name).join(", ");
   const text = first?.content || files || msg("window.new-chat");
-  return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE)}...` : text;
+  // Half a character at the end would show as a question mark.
+  return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE).replace(/\p{Surrogate}$/u, "")}...` : text;
 }
 
 const isMessage = (value: unknown): value is ChatMessage =>

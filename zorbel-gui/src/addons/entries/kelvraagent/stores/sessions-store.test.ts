@@ -72,3 +72,9 @@ test("going back cuts the conversation before the message, and gives the project
   expect(store.find(id)).toMatchObject({ messages: [], title: "New chat" });
   expect(store.rollBack("First")).toBeNull();
 });
+
+test("a title ends with a whole character", () => {
+  const store = new SessionsStore();
+  const id = store.updateMessages(asked("Nineteen letters...🐈 and more"));
+  expect(store.find(id)!.title).toBe("Nineteen letters......");
+});

@@ -1,7 +1,6 @@
+import type { ToolCallStatus } from "../chat/export.ts";
 import { msg } from "../texts.ts";
 import { countScripts, listOf } from "./changes.ts";
-
-export type ToolStatus = "running" | "success" | "error";
 
 export type Fields = Record<string, unknown>;
 
@@ -49,7 +48,12 @@ function summarizeMatches(_args: Fields, { matchCount, matches }: Fields): strin
   return msg("tools.summary-found", { n: Number(matchCount ?? listOf(matches).length) });
 }
 
-export function summarizeToolCall(name: string, args: Fields, result: Fields | undefined, status: ToolStatus): string {
+export function summarizeToolCall(
+  name: string,
+  args: Fields,
+  result: Fields | undefined,
+  status: ToolCallStatus,
+): string {
   if (status === "running") return msg("tools.summary-running");
   if (status === "error" && !hasFoundMistakes(result ?? {}))
     return firstOf(result?.error, result?.message, msg("tools.summary-error"));

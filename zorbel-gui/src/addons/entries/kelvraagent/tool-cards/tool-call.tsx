@@ -2,19 +2,19 @@ import checkIcon from "lucide-static/icons/check.svg?raw";
 import failedIcon from "lucide-static/icons/x.svg?raw";
 import { memo, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
+import type { ToolCallStatus } from "../chat/export.ts";
 import { Icon } from "../icon.tsx";
 import { msg } from "../texts.ts";
 import { DiffView } from "./diff-view.tsx";
 import { toolActionLabel, toolStatusLabel } from "./labels.ts";
 import { JsonText, ResultView } from "./result-view.tsx";
-import type { ToolStatus } from "./summarize.ts";
 import styles from "./tool-call.module.css";
 import type { ToolCallView } from "./views.ts";
 
 /** So many files are shown at once. */
 const MOST_OPEN = 2;
 
-function ToolStatusGlyph({ status }: { status: ToolStatus }) {
+function ToolStatusGlyph({ status }: { status: ToolCallStatus }) {
   return (
     <span className={classNames(styles.glyph, styles[status])}>
       {status !== "running" && <Icon drawing={status === "success" ? checkIcon : failedIcon} />}

@@ -1,9 +1,10 @@
+import { type ToolCallStatus, toolCallStatus } from "../chat/export.ts";
 import { parsePayload, parseRecord } from "../chat/stream.ts";
 import type { ChatMessage, ToolCall } from "../chat/types.ts";
 import { msg } from "../texts.ts";
 import { listOf } from "./changes.ts";
 import { type PatchFileView, parsePatchForDisplay } from "./patch-view.ts";
-import { type Fields, summarizeToolCall, type ToolStatus } from "./summarize.ts";
+import { type Fields, summarizeToolCall } from "./summarize.ts";
 
 /** One step of the agent's, as the cards show it. */
 export interface ToolCallView {
@@ -14,7 +15,7 @@ export interface ToolCallView {
   result?: Fields;
   /** Empty while the tool is at work. */
   rawResult: string;
-  status: ToolStatus;
+  status: ToolCallStatus;
   summary: string;
   /** What a patch does, file by file. */
   files: readonly PatchFileView[];
@@ -29,18 +30,12 @@ export function formatJsonText(text: string): string {
   }
 }
 
-function statusOf(answer: string, result: Fields | null, isGenerating: boolean): ToolStatus {
-  // When the reply broke off, or the window was closed meanwhile, nobody is at work any more.
-  if (!answer) return isGenerating ? "running" : "error";
-  if (/^(Error:|{"success":false\b)/.test(answer)) return "error";
-  return result && "success" in result && !result.success ? "error" : "success";
-}
-
 function buildView({ function: call, id }: ToolCall, rawResult: string, isGenerating: boolean): ToolCallView {
   const { arguments: rawArguments, name } = call;
   const args = parseRecord(rawArguments) ?? {};
   const result = parsePayload<Fields>(rawResult);
-  const status = statusOf(rawResult, result, isGenerating);
+  // When the reply broke off, or the window was closed meanwhile, nobody is at work any more.
+  const status = rawResult || isGenerating ? toolCallStatus({ content: rawResult }) : "error";
   const summarize = () => {
     if (!rawResult && status === "error") return msg("tools.broken-off");
     // Very long answers are cut, and then nobody can count what is in them.
