@@ -56,8 +56,9 @@ export function boundsOfLine(from: Place, to: Place, size: number): PixelBounds 
   };
 }
 
+/** Where a mark begins whose middle is the pixel under the pointer. Rounded up, one of a single pixel would miss it. */
+export const stampStart = (place: number, size: number): number => Math.trunc(place) - Math.floor(size / 2);
+
 /** Draws a mark where the pointer is. */
-export function drawStamp(context: CanvasRenderingContext2D, stamp: HTMLCanvasElement, x: number, y: number): void {
-  const half = Math.ceil(stamp.width / 2);
-  context.drawImage(stamp, Math.trunc(x) - half, Math.trunc(y) - half);
-}
+export const drawStamp = (context: CanvasRenderingContext2D, stamp: HTMLCanvasElement, x: number, y: number): void =>
+  context.drawImage(stamp, stampStart(x, stamp.width), stampStart(y, stamp.width));

@@ -51,6 +51,19 @@ test("a half-transparent stroke keeps one opacity where it crosses itself, and t
   expect(await steps()).toBe(2);
 });
 
+test("the thinnest brush and line paint the pixel that is clicked", async () => {
+  await dispatch("brush-mode/CHANGE_BIT_BRUSH_SIZE", { brushSize: 1 });
+  for (let i = 0; i < 4; i++) await page.getByAltText("Zoom In").click();
+  for (const [mode, x] of [
+    ["BIT_BRUSH", 480],
+    ["BIT_LINE", 490],
+  ] as const) {
+    await choose(mode);
+    await drag(page, [x + 0.5, 360.5]);
+    expect(await colors([x, 360], [x - 1, 359])).toEqual([RED, CLEAR]);
+  }
+});
+
 test("the line tool leaves the last line alone", async () => {
   await choose("BIT_LINE");
   await drag(page, [300, 300], [300, 500], [500, 300]);

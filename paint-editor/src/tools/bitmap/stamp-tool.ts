@@ -1,4 +1,4 @@
-import { brushStamp } from "../../bitmap/brush-stamp.ts";
+import { brushStamp, stampStart } from "../../bitmap/brush-stamp.ts";
 import { needsMaskedFill } from "../../bitmap/masked-fill.ts";
 import { artBoardBounds } from "../../canvas/art-board.ts";
 import { markAsGuide } from "../../canvas/guides.ts";
@@ -43,8 +43,7 @@ export abstract class StampTool extends PointerTool {
   override handleMouseMove({ point }: paper.ToolEvent): void {
     this.hideCursor();
     const { preview, size } = this.mark;
-    const half = Math.ceil(size / 2);
-    const corner = new paper.Point(Math.trunc(point.x) - half, Math.trunc(point.y) - half);
+    const corner = new paper.Point(stampStart(point.x, size), stampStart(point.y, size));
     this.cursorPreview = this.show(preview, corner);
     this.cursorPreview.data.isHelperItem = true;
   }
