@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import type { FontManager } from "#runtime/fonts/font-manager.ts";
+import { useAppearance } from "#widgets/appearance.ts";
 import { Input } from "#widgets/fields/index.ts";
 import styles from "./fonts-modal.module.css";
 
@@ -39,6 +40,7 @@ export function suggestFonts(families: readonly string[], name: string): readonl
 
 /** The name of a font. It is changed into one that the project does not have yet when the field is left. */
 export function FontNameInput({ fontManager, isCustom = false, name, placeholder, onChange }: Props) {
+  const { isRtl } = useAppearance();
   const field = useRef<HTMLInputElement>(null);
   const [rect, setRect] = useState<DOMRect | null>(null);
   const suggestions = suggestFonts(useLocalFonts(), name);
@@ -87,6 +89,7 @@ export function FontNameInput({ fontManager, isCustom = false, name, placeholder
         createPortal(
           <div
             className={styles.suggestions}
+            dir={isRtl ? "rtl" : "ltr"}
             style={{
               left: rect.left - 4,
               top: rect.bottom + 4,
