@@ -1,3 +1,6 @@
+import { buttonLabels } from "#widgets/buttons/labels.ts";
+import { formatText } from "../../lib/format-text.ts";
+
 const colours = { info: "#2196F3", warning: "#FF9800", error: "#F44336", success: "#4CAF50" };
 type Kind = keyof typeof colours;
 
@@ -107,6 +110,7 @@ export class NotificationToast {
     const button = document.createElement("button");
     button.type = "button";
     button.textContent = "×";
+    button.setAttribute("aria-label", formatText(buttonLabels.close));
     Object.assign(button.style, {
       padding: "0",
       border: "none",

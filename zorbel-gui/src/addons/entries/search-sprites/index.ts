@@ -1,5 +1,7 @@
 import { element } from "#runtime/util/element.ts";
+import { buttonLabels } from "#widgets/buttons/labels.ts";
 import { assetHooks } from "../../../lib/editor-hooks/assets.ts";
+import { formatText } from "../../../lib/format-text.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import style from "./search-bar.css?inline";
 
@@ -74,6 +76,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI) {
     });
     field.placeholder = msg("placeholder");
     field.ariaLabel = field.placeholder;
+    resetButton.ariaLabel = formatText(buttonLabels.clear);
     reset();
     sprites.before(container);
   }

@@ -2,6 +2,7 @@ import searchSvg from "lucide-static/icons/search.svg?raw";
 import clearSvg from "lucide-static/icons/x.svg?raw";
 import { type ChangeEventHandler, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
+import { buttonLabels } from "#widgets/buttons/labels.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { accentIcon } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
@@ -9,7 +10,6 @@ import styles from "./filter.module.css";
 
 const messages = defineMessages({
   placeholder: { id: "gui.library.filterPlaceholder", defaultMessage: "Search", description: "In the search field" },
-  clear: { id: "pq.library.clearFilter", defaultMessage: "Clear", description: "Empties the search field" },
 });
 
 const icons = { search: accentIcon(searchSvg), clear: accentIcon(clearSvg) };
@@ -44,7 +44,7 @@ export function Filter({ className, filterQuery, onChange, onClear }: Props) {
         onChange={onChange}
       />
       <button
-        aria-label={intl.formatMessage(messages.clear)}
+        aria-label={intl.formatMessage(buttonLabels.clear)}
         className={styles.xIconWrapper}
         tabIndex={filterQuery === "" ? -1 : 0}
         type="button"
