@@ -8,6 +8,7 @@ export interface ActionMenuEntry {
   id: string;
   title: string;
   icon: string;
+  /** An entry of the column without an action looks like one that is to come. */
   onClick?: () => void;
   file?: { accept: string; multiple: boolean; onFiles(files: FileList | File[]): void };
 }
@@ -154,12 +155,14 @@ interface MoreButtonProps {
   onRun: (event: MouseEvent) => void;
 }
 
-function MoreButton({ entry: { file, icon, id, title }, tooltipId, tooltipPlace, onRun }: MoreButtonProps) {
+function MoreButton({ entry, tooltipId, tooltipPlace, onRun }: MoreButtonProps) {
+  const { file, icon, id, title } = entry;
+  const comingSoon = !file && !entry.onClick && styles.comingSoon;
   return (
     <div>
       <button
         aria-label={title}
-        className={classNames(styles.moreButton, styles.button)}
+        className={classNames(styles.moreButton, styles.button, comingSoon)}
         data-for={tooltipId}
         data-tip={title}
         type="button"
@@ -184,7 +187,7 @@ function MoreButton({ entry: { file, icon, id, title }, tooltipId, tooltipPlace,
           />
         )}
       </button>
-      <Tooltip className={styles.tooltip} id={tooltipId} place={tooltipPlace}>
+      <Tooltip className={classNames(styles.tooltip, comingSoon)} id={tooltipId} place={tooltipPlace}>
         {title}
       </Tooltip>
     </div>

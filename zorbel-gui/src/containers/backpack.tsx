@@ -144,6 +144,8 @@ export class BackpackContainer extends Component<Props, State> {
     if (host !== LOCAL_HOST && !(token && username)) return;
     const { listing } = this;
     const { contents, itemsPerPage: limit } = this.state;
+    // Until the answer: after a failure they are still there, behind what is put in next.
+    this.setState({ moreToLoad: true });
     const items = await this.run(() => listBackpackItems({ ...this.place, offset: contents.length, limit }));
     if (listing !== this.listing) return;
     this.setState(({ contents: shown }) => {

@@ -26,12 +26,12 @@ function mimeOf(type: "costume" | "sound", format: string): string {
 }
 
 export async function serializeCostumeForBackpack(costume: Costume, vm: VirtualMachine): Promise<BackpackItem> {
-  const mime = mimeOf("costume", costume.dataFormat);
+  // An edit that is still being stored may change the format too.
   await vm.settleEdits();
   return {
     type: "costume",
     name: costume.name,
-    mime,
+    mime: mimeOf("costume", costume.dataFormat),
     body: vm.getExportedCostumeBase64(costume),
     thumbnail: await makeBackpackThumbnail(getCostumeUrl(costume.asset!)),
   };

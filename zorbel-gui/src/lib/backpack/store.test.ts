@@ -58,8 +58,10 @@ it("lists records with lists of numbers for bytes, and those that lack fields", 
 it("makes no item of a format that it does not know", async () => {
   const alert = vi.fn();
   vi.stubGlobal("alert", alert);
-  const costume = { name: "old", dataFormat: "tiff" } as Costume;
-  await expect(serializeCostumeForBackpack(costume, {} as VirtualMachine)).rejects.toThrow();
+  const costume = { name: "old", dataFormat: "svg" } as Costume;
+  // Changed by the edit that is still being stored.
+  const settleEdits = async () => void (costume.dataFormat = "tiff");
+  await expect(serializeCostumeForBackpack(costume, { settleEdits } as VirtualMachine)).rejects.toThrow();
   expect(alert).toHaveBeenCalledWith("Cannot serialize for format: tiff");
 });
 
