@@ -165,12 +165,18 @@ export class App {
 
   /** Answers the open dialog that the action brings up. */
   async openFrom(page: Page, file: string, action: () => Promise<unknown>): Promise<void> {
-    const chooser = page.waitForEvent("filechooser");
+    // The driver's own way has the page keep each field.
+    const session = await page.context().newCDPSession(page);
+    await session.send("Page.enable");
+    await session.send("Page.setInterceptFileChooserDialog", { enabled: true });
+    let field: number | undefined;
+    session.once("Page.fileChooserOpened", ({ backendNodeId }) => {
+      field = backendNodeId;
+    });
     await action();
-    const used = await chooser;
-    await used.setFiles(file);
-    // The page keeps whatever the driver holds.
-    await used.element().dispose();
+    const backendNodeId = await until("the file dialog", () => field);
+    await session.send("DOM.setFileInputFiles", { files: [file], backendNodeId });
+    await session.detach();
   }
 
   async stop(): Promise<void> {

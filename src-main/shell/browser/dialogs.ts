@@ -75,8 +75,11 @@ export class Dialogs {
         field.click();
       })`,
     });
-    if (!result.objectId) return null;
-    const { path: file } = await session.send("DOM.getFileInfo", { objectId: result.objectId });
+    const { objectId } = result;
+    if (!objectId) return null;
+    const { path: file } = await session.send("DOM.getFileInfo", { objectId });
+    // The page would keep it until it is loaded anew.
+    await session.send("Runtime.releaseObject", { objectId });
     return file || null;
   }
 
