@@ -194,6 +194,14 @@ describe("bad input", () => {
     expect(new Set(targets.map(({ id }) => id)).size).toBe(3);
   });
 
+  test("ids that are numbers leave the sprites in their order", async () => {
+    const ids = [3, "2", 1].map((id) => ({ ...stage, isStage: false, id: id as string, name: `Sprite ${id}` }));
+    const vm = openMachine();
+    await vm.loadProject({ targets: [stage, ...ids], meta: {} });
+    const byId = Object.fromEntries(vm.runtime.targets.slice(1).map((target) => [target.id, target.getName()]));
+    expect(Object.values(byId)).toEqual(["Sprite 3", "Sprite 2", "Sprite 1"]);
+  });
+
   test("a project of another program waits for the user's word, and for nobody when nobody listens", async () => {
     const vm = openMachine();
     const project = { targets: [stage], meta: { platform: { name: "Another Program", url: "https://example.com/" } } };

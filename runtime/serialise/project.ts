@@ -134,12 +134,19 @@ async function confirmPlatform({ meta }: StoredProject, runtime: ProjectRuntime)
   });
 }
 
+/** Whole numbers, which other programs may give, would come first and sorted wherever targets are kept by their ids. */
+function textId({ id }: StoredTarget): string | undefined {
+  if (!id) return undefined;
+  return /^\d+$/.test(id) ? `#${id}` : String(id);
+}
+
 /** In a damaged file two targets may have one id, and two sprites one name, by which blocks and monitors know them. */
 function tellApart(targets: readonly StoredTarget[]): StoredTarget[] {
   const ids = new Set<string>();
   const names = new Set<string>();
   return targets.map((target) => {
-    const id = target.id && !ids.has(target.id) ? target.id : undefined;
+    const ownId = textId(target);
+    const id = ownId && !ids.has(ownId) ? ownId : undefined;
     const name = target.isStage ? target.name : uniqueName(target.name, names);
     if (id) ids.add(id);
     if (!target.isStage) names.add(name);
