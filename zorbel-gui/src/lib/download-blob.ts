@@ -4,6 +4,7 @@ export function downloadBlob(fileName: string, blob: Blob): void {
   const address = URL.createObjectURL(blob);
   link.href = address;
   link.download = fileName;
+  link.type = blob.type;
   link.style.display = "none";
   document.body.append(link);
   link.click();
