@@ -31,8 +31,9 @@ export function useSoundKeys(
   });
   useKeys({
     undoSound: forSound((session, { shiftKey }) => {
-      if (!(shiftKey ? session.canRedo : session.canUndo)) return false;
-      void (shiftKey ? session.redo() : session.undo());
+      if (!shiftKey) return session.canUndo && session.undo();
+      // With nothing to redo, the browser would bring back what was typed in a field.
+      if (session.canRedo) void session.redo();
     }),
     // Text that is selected elsewhere is what the user wants to copy.
     copySound: forSound((_session, { shiftKey }) => !shiftKey && !hasSelectedText() && copy()),
