@@ -149,6 +149,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.clearQueuedImport();
     this.setImporting(false);
     this.saveZoom();
+    // The store would keep its steps, with all their pixels, until the next editor opens.
+    this.forgetCostume();
     clearRaster();
     paper.project.layers.forEach(dropBuffer);
     paper.project.remove();
