@@ -24,8 +24,8 @@ interface MenuProps extends Omit<HTMLAttributes<HTMLDivElement>, "id"> {
 
 /** The entries of the context menu with this id; in the page only while it is open. */
 export function ContextMenu({ id, ...props }: MenuProps & { id: string }) {
-  const open = useOpenMenu();
-  return open?.id === id ? <MenuPanel {...props} key={`${open.x},${open.y}`} open={open} /> : null;
+  const open = useOpenMenu(id);
+  return open ? <MenuPanel {...props} key={`${open.x},${open.y}`} open={open} /> : null;
 }
 
 function MenuPanel({ children, className, onOpening, open, ...attributes }: MenuProps & { open: OpenMenu }) {

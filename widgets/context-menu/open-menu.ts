@@ -32,12 +32,14 @@ export function hideContextMenus(): void {
   window.dispatchEvent(new Event(HIDE_EVENT));
 }
 
-export function useOpenMenu(): OpenMenu | null {
-  return useSyncExternalStore(
-    (listener) => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    () => openMenu,
-  );
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** The context menu with this id while it is open. */
+export function useOpenMenu(id: string): OpenMenu | null {
+  // The framework remembers the state before the last one too. With the menu itself, that is its trigger and all around it.
+  const place = useSyncExternalStore(subscribe, () => (openMenu?.id === id ? `${openMenu.x},${openMenu.y}` : null));
+  return place === null ? null : openMenu;
 }

@@ -23,8 +23,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
   Object.assign(button, { type: "button", title, ariaLabel: title });
   button.addEventListener("click", () => stageHidden.set(true));
 
-  let sizes: Element | null = null;
-  const place = () => sizes?.prepend(button);
+  const place = () => document.querySelector(SIZES)?.prepend(button);
   const show = () => {
     const isHidden = stageHidden.get();
     button.ariaPressed = String(isHidden);
@@ -42,7 +41,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
   });
 
   for (;;) {
-    sizes = await tab.waitForElement(SIZES, { markAsSeen: true });
+    await tab.waitForElement(SIZES, { markAsSeen: true });
     if (!tab.isDisabled) place();
   }
 }
