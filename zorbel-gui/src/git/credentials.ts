@@ -25,7 +25,8 @@ const storeAuth = (auth: StoredAuth): void => {
 export async function readRemoteAuth(url: string): Promise<RemoteAuth | null> {
   const all = getStoredGitAuth();
   if (!Object.hasOwn(all, url)) return null;
-  const { username = "", disableCorsProxy, token: oldToken } = all[url] ?? {};
+  const { disableCorsProxy, ...stored } = all[url] ?? {};
+  const [username, oldToken] = [stored.username, stored.token].map((text) => (typeof text === "string" ? text : ""));
   if (oldToken) {
     await putSecret(secretName(url), oldToken);
     storeAuth({ ...getStoredGitAuth(), [url]: { username, disableCorsProxy } });

@@ -73,6 +73,19 @@ it("shows and sends a token only for the remote that it belongs to", async () =>
   expect(JSON.stringify(localStorage)).not.toContain("secret");
 });
 
+it.each([
+  ["both fields are emptied", ["Username", "Personal Access Token / Password"], ["ada", "secret-of-ours"]],
+  ["the token was taken out first", ["Personal Access Token / Password", "Username"], ["ada", ""]],
+])("goes on knowing what it knew when %s", async (_, labels, known) => {
+  for (const label of labels) {
+    act(() => labelled(label).focus());
+    while (labelled(label).value) type(labelled(label), labelled(label).value.slice(0, -1));
+  }
+  click(button("Refresh"));
+  await settled();
+  expect(auth()).toEqual(known);
+});
+
 it("keeps a token that was typed before the address", async () => {
   await choose("Select remote", "");
   type(labelled("Personal Access Token / Password"), "secret");

@@ -51,6 +51,9 @@ function forChosenRemote(state: GitWindowState): Pick<GitWindowState, "authUrl">
   return { authUrl: URL.canParse(url) ? url : "" };
 }
 
+const filledFields = ({ authToken, authUsername }: GitWindowState): number =>
+  [authUsername, authToken].filter(Boolean).length;
+
 interface Props {
   vm: VirtualMachine;
   onClose: () => void;
@@ -63,6 +66,8 @@ class GitWindow extends Component<Props, GitWindowState> {
   /** The latest look-ups. Answers to earlier ones are out of date. */
   private authRequest = 0;
   private authorRequest = 0;
+  /** Name and token as they were before the user began to clear them. */
+  private fullAuth: GitWindowState | null = null;
   /** Where the user was before the controls were switched off. */
   private focused: Element | null = null;
 
@@ -75,10 +80,6 @@ class GitWindow extends Component<Props, GitWindowState> {
     const { focused } = this;
     // Whoever has gone to the close button stays there.
     if (focused instanceof HTMLElement && document.activeElement?.contains(focused)) focused.focus();
-  }
-
-  override componentWillUnmount(): void {
-    this.authorRequest++;
   }
 
   // The repository
@@ -177,11 +178,23 @@ class GitWindow extends Component<Props, GitWindowState> {
     if (isRefresh || isLoaded) void this.updateAuthorFromGitHubAuth();
   }
 
+  /** What is saved stays when both fields are emptied, though each letter less was saved on the way there. */
   private async saveAuthForCurrentRemote(): Promise<void> {
-    const { authUrl, authUsername, authToken, disableCorsProxy } = this.state;
-    if (!authUrl || authUrl !== getRemoteUrl(this.state) || !(authUsername.trim() || authToken)) return;
+    const { state } = this;
+    const hasName = state.authUsername.trim() !== "";
+    // Who takes out the token alone wants it gone.
+    if (hasName && !state.authToken && this.fullAuth?.authToken) this.fullAuth = state;
+    const saved = hasName || state.authToken ? state : this.fullAuth;
+    if (!saved?.authUrl || saved.authUrl !== state.authUrl || state.authUrl !== getRemoteUrl(state)) return;
+    const { authUrl, authUsername, authToken, disableCorsProxy } = saved;
     await storeRemoteAuth(authUrl, { username: authUsername.trim(), token: authToken, disableCorsProxy });
   }
+
+  private handleAuthFocus = (): void => {
+    const { fullAuth, state } = this;
+    const least = fullAuth?.authUrl === state.authUrl ? filledFields(fullAuth) : 1;
+    if (filledFields(state) >= least) this.fullAuth = state;
+  };
 
   private connect = async (url: string): Promise<Connection> => {
     if (!this.state.authUrl && (this.state.authUsername || this.state.authToken)) await this.change(forChosenRemote);
@@ -255,6 +268,7 @@ class GitWindow extends Component<Props, GitWindowState> {
     onChangeRemoteUrl: this.field("remoteUrl", () => void this.loadAuth({ isTyped: true })),
     onChangePushRemote: this.field("pushRemote", () => void this.loadAuth()),
     onChangePushBranch: this.field("pushBranch"),
+    onFocusAuth: this.handleAuthFocus,
     onChangeAuthUsername: this.field("authUsername", this.handleTypedAuth),
     onChangeAuthToken: this.field("authToken", this.handleTypedAuth),
     onChangeDisableCorsProxy: ({ target }: ChangeEvent<HTMLInputElement>) =>

@@ -10,7 +10,7 @@ export function AuthFields(props: GitModalProps) {
   const { authToken, authUsername, busy, disableCorsProxy } = props;
   return (
     <>
-      <div className={styles.row}>
+      <div className={styles.row} onFocus={props.onFocusAuth}>
         <GitField
           disabled={busy}
           isLeftToRight
