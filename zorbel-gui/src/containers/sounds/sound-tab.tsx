@@ -13,6 +13,7 @@ import { useSameItems } from "../../components/assets/asset-rows/use-same-items.
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { SoundEditorNotSupported } from "../../components/sounds/sound-editor/sound-editor.tsx";
 import { useSoundIcon } from "../../components/sounds/use-sound-icon.ts";
+import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
 import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
 import { formatDecimals } from "../../lib/format-text.ts";
 import { loadSoundCatalogue, withList } from "../../lib/libraries/catalogues.ts";
@@ -83,6 +84,7 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
   const isRecorderOpen = useEditorState((state) => state.zorbelGui.modals.soundRecorder);
   // Every change of the runtime's targets: names, lengths and the order of the sounds come from there.
   useEditorState((state) => state.zorbelGui.targets);
+  const [isSupported] = useState(() => getSharedAudioContext(vm) !== null);
   const { index, select } = useSelection(vm);
   const selectedIndex = useRef(index);
   selectedIndex.current = index;
@@ -125,7 +127,6 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
     [actions, intl, store],
   );
   if (!vm.editingTarget) return null;
-  const isSupported = vm.runtime.audioEngine !== null;
   return (
     <AssetPanel
       addEntries={isSupported ? addEntries : undefined}

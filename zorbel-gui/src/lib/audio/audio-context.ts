@@ -1,5 +1,6 @@
 import { startAudioContext } from "#runtime/audio/start.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { guiLog } from "../log.ts";
 
 let shared: AudioContext | null = null;
 
@@ -9,9 +10,12 @@ let shared: AudioContext | null = null;
  */
 export function getSharedAudioContext({ runtime }: VirtualMachine): AudioContext | null {
   if (!runtime.audioEngine) return null;
-  if (!shared) {
+  if (shared) return shared;
+  try {
     shared = new AudioContext();
     startAudioContext(shared);
+  } catch (error) {
+    guiLog.error("The editor cannot play sounds:", error);
   }
   return shared;
 }
