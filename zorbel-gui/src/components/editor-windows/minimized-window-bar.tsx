@@ -6,6 +6,7 @@ import { clamp, type Point, type Size } from "#widgets/geometry.ts";
 import type { ImageSource } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
+import { isPoint } from "../../containers/editor-windows/stored-windows.ts";
 import { WindowStateManager } from "../../containers/editor-windows/window-states.ts";
 import styles from "./minimized-window-bar.module.css";
 
@@ -56,7 +57,10 @@ function MinimizedWindowIcon(props: MinimizedWindow & { desktop: Size }) {
   const { button, desktop, icon, title, windowId, onRestore } = props;
   const intl = useIntl();
   const id = `minimized-${windowId}`;
-  const [chosen, setChosen] = useState(() => WindowStateManager.getWindowState(id).position ?? button);
+  const [chosen, setChosen] = useState(() => {
+    const { position } = WindowStateManager.getWindowState(id);
+    return isPoint(position) ? position : button;
+  });
   const [isDragging, setIsDragging] = useState(false);
   const wasDragged = useRef(false);
   const followPointer = usePointerFollower();

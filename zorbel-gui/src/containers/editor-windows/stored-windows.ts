@@ -36,7 +36,7 @@ const PROJECTS = "projects";
 const MOST_PROJECTS = 20;
 
 const areNumbers = (...values: unknown[]) => values.every(Number.isFinite);
-const isPoint = (value?: Partial<Point>): value is Point => areNumbers(value?.x, value?.y);
+export const isPoint = (value?: Partial<Point>): value is Point => areNumbers(value?.x, value?.y);
 const isSize = (value?: Partial<Size>): value is Size => areNumbers(value?.width, value?.height);
 
 /** The places that were left at last, with the first ones for whatever is missing; null when there are none. */
