@@ -8,6 +8,8 @@ import type { SchemeHandler } from "../types.ts";
 import { hostOfScheme, schemeOfHost } from "./addresses.ts";
 
 const WAITING_PATH = "/.wait";
+/** The editor's address may hold a whole project, and browsers take addresses of two megabytes. */
+const MOST_HEADER_BYTES = 2 ** 21 + 2 ** 16;
 
 /** What a window takes from its page once the page has shown the secret. */
 export interface PageConnection {
@@ -31,7 +33,7 @@ export class PageServer {
   private readonly windows = new Map<string, PageConnection>();
 
   constructor(private readonly log: (message: string, data?: unknown) => void) {
-    this.server = createServer((request, response) => {
+    this.server = createServer({ maxHeaderSize: MOST_HEADER_BYTES }, (request, response) => {
       this.answer(request, response).catch((error) => {
         this.log(`Request failed: ${request.url}`, String(error));
         if (!response.headersSent) response.writeHead(500);

@@ -54,12 +54,8 @@ export const ProjectFetcherHOC: Wrapper = (Inner) =>
 
     useLayoutEffect(() => guiStorage.setTranslatorFunction(intl.formatMessage), [intl]);
 
-    useLayoutEffect(() => {
-      const id = String(projectId ?? "");
-      if (id !== "") store.dispatch(setProjectId(id));
-    }, [store, projectId]);
-
     const now = {
+      givenId: String(projectId ?? ""),
       isFetching: getIsFetching(loadingState),
       isShowing: getIsShowingProject(loadingState),
       isArriving: getIsLoading(loadingState) || getIsCreatingNew(loadingState),
@@ -67,6 +63,7 @@ export const ProjectFetcherHOC: Wrapper = (Inner) =>
     const { runtime } = store.getState().zorbelGui.vm;
     const shownStage = useRef(now.isShowing ? runtime.getTargetForStage() : undefined);
     useChanges("project-fetcher", now, (before) => {
+      if (now.givenId !== "" && now.givenId !== before.givenId) store.dispatch(setProjectId(now.givenId));
       if (now.isFetching && !before.isFetching) fetchProject(store);
       if (!now.isShowing) return;
       const stage = runtime.getTargetForStage();

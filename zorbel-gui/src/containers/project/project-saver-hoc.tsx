@@ -62,7 +62,12 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
     const needsSave = projectChanged && isSaveable;
     useEffect(() => {
       if (!needsSave || store.getState().zorbelGui.timeout.autoSaveTimeoutId !== null) return;
-      store.dispatch(setAutoSaveTimeoutId(setTimeout(tryToAutoSave, autoSaveIntervalSecs * 1000)));
+      const handleTimeout = () => {
+        // Where there is nothing to save by now, later changes need a time of their own.
+        store.dispatch(setAutoSaveTimeoutId(null));
+        tryToAutoSave();
+      };
+      store.dispatch(setAutoSaveTimeoutId(setTimeout(handleTimeout, autoSaveIntervalSecs * 1000)));
     }, [store, needsSave, tryToAutoSave, autoSaveIntervalSecs]);
 
     useChanges("project-saver", now, (before) => {

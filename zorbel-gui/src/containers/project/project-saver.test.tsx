@@ -3,8 +3,8 @@ import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { guiStorage } from "../../lib/storage/gui-storage.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
-import { setProjectChanged } from "../../reducers/project-changed.ts";
-import { createProject, manualUpdateProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
+import { setProjectChanged, setProjectUnchanged } from "../../reducers/project-changed.ts";
+import { createProject, manualUpdateProject, saveProjectAsCopy, setProjectId } from "../../reducers/project-state.ts";
 import { render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
 import { ProjectFetcherHOC } from "./project-fetcher-hoc.tsx";
@@ -52,6 +52,29 @@ it("saves changed work once, ten minutes after the first change, with its new as
   expect(upload.mock.calls.map(([, , , id]) => id)).toEqual(["new"]);
   expect(gui().projectChanged).toBe(false);
   expect(gui().projectState.loadingState).toBe("SHOWING_WITH_ID");
+});
+
+it("saves later changes too when its time came with nothing to save", async () => {
+  const { store, server } = showProject(true);
+  act(() => store.dispatch(setProjectChanged()));
+  act(() => store.dispatch(setProjectUnchanged()));
+  await settle(600_000);
+  expect(server).not.toHaveBeenCalled();
+  act(() => store.dispatch(setProjectChanged()));
+  await settle(600_000);
+  expect(server).toHaveBeenCalledTimes(1);
+});
+
+it("keeps the open project when the editor is mounted anew with the id that it began with", () => {
+  const fetch = vi.spyOn(globalThis, "fetch").mockReturnValue(new Promise(() => {}));
+  const store = createTestStore({ vm: Object.assign(createFakeVm(), { clear() {} }) });
+  const draw = () => (page = render(<Saver projectId="example.org/a" />, store));
+  draw();
+  expect(fetch).toHaveBeenCalledWith("https://example.org/a");
+  page.unmount();
+  store.dispatch(setProjectId("example.org/b"));
+  draw();
+  expect(store.getState().zorbelGui.projectState.projectId).toBe("example.org/b");
 });
 
 it("only asks before leaving where there is no project server", async () => {

@@ -81,10 +81,16 @@ async function saveCrashedProject(vm?: VirtualMachine): Promise<void> {
   }
   // A project that never loaded has left nothing to save.
   if (vm.runtime.targets.length === 0) return;
+  // What else asks about unsaved work has gone when the whole editor has.
+  const askBeforeLeaving = (event: BeforeUnloadEvent) => {
+    if (AddonHooks.appStateStore?.getState().zorbelGui.projectChanged) event.preventDefault();
+  };
+  window.addEventListener("beforeunload", askBeforeLeaving);
   try {
     const storeTitle = AddonHooks.appStateStore?.getState().zorbelGui.projectTitle;
     const title = storeTitle || vm.runtime.metadata?.name || "Untitled";
     await RestorePointStore.createRestorePoint(vm, title, RestorePointStore.TYPE_MANUAL);
+    window.removeEventListener("beforeunload", askBeforeLeaving);
     alert(formatText(messages.saved));
   } catch (error) {
     console.error("Failed to create restore point:", error);
