@@ -74,6 +74,15 @@ it("keeps scripts, view and undo steps of each sprite", async () => {
   expect(await view()).toEqual(onStage);
 });
 
+it("keeps the selected block while another tab is open", async () => {
+  await take("motion", "motion_movesteps", [450, 200]);
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await page.getByRole("tab", { name: "Code" }).click();
+  await page.locator(".blocklySelected").waitFor();
+  await page.keyboard.press("Delete");
+  await expect.poll(shownTypes).toEqual([]);
+});
+
 it("shows what others have done to the scripts, on demand also while another tab is open", async () => {
   await take("motion", "motion_movesteps", [450, 200]);
   // Back to the state that was loaded last, from somewhere else.

@@ -24,6 +24,7 @@ import { installWrapping } from "./wrapping.ts";
 declare module "../kit.ts" {
   interface Kit {
     BlockSvg: typeof BlockSvg & Geometry;
+    selectAgain: typeof selectAgain;
   }
 }
 
@@ -423,6 +424,12 @@ Object.assign(BlockSvg.prototype, {
   },
 });
 
+/** Selects what was selected when the focus left the workspace, if that is still there. */
+function selectAgain(workspace: Blockly.WorkspaceSvg): void {
+  const node = Blockly.FocusableTreeTraverser.findFocusedNode(workspace);
+  if (node && Blockly.isSelectable(node)) Blockly.getFocusManager().focusNode(node);
+}
+
 /** Puts the class behind every block that a workspace makes, and the geometry on it. */
 export function installBlocks(): void {
   Blockly.registry.register(
@@ -434,6 +441,7 @@ export function installBlocks(): void {
   installWrapping();
   installHeadlessBlocks();
   kit.BlockSvg = Object.assign(BlockSvg, structuredClone(defaultGeometry));
+  kit.selectAgain = selectAgain;
   Blockly.WorkspaceSvg.prototype.newBlock = function (type: string, id?: string) {
     const block = withDefinition(type, () => new kit.BlockSvg(this, type, id));
     rememberOrder(block);

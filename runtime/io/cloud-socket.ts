@@ -169,7 +169,9 @@ export class WebSocketCloudProvider implements CloudProvider {
   requestCloseConnection(): void {
     const { connection } = this;
     if (connection) {
-      log.info("Request close cloud connection without reconnecting");
+      if (connection.readyState < WebSocket.CLOSING) {
+        log.info("Request close cloud connection without reconnecting");
+      }
       connection.onclose = null;
       connection.onerror = null;
       connection.close();

@@ -67,6 +67,8 @@ export class CodeArea {
   /** What the next frame builds anew. */
   #outdated = { blocks: false, toolbox: false };
   readonly #redrawing = new NextFrame(() => this.#redraw());
+  /** The tab that was clicked lets go of the focus only once the scripts are there. */
+  readonly #selecting = new NextFrame(() => this.#context.kit.selectAgain(this.#context.workspace));
 
   constructor(store: AppStore, vm: VirtualMachine, { element, media, texts, theme }: Settings) {
     const state = store.getState();
@@ -293,12 +295,14 @@ export class CodeArea {
     if (!isVisible) this.#scripts.rest();
     this.#isVisible = isVisible;
     workspace.setVisible(isVisible);
+    this.#selecting.cancel();
     if (!isVisible) return;
     this.width.applyFlyoutWidth();
     vm.refreshWorkspace();
     this.#scripts.flushWorkspaceUpdate();
     this.#toolbox.flushToolboxStateSync();
     this.#values.writePosition();
+    this.#selecting.request();
   }
 
   /** The return block appears in the palette. */
@@ -333,6 +337,7 @@ export class CodeArea {
     for (const clean of this.#cleanUp) clean();
     this.#observer.disconnect();
     this.#redrawing.cancel();
+    this.#selecting.cancel();
     this.#scripts.dispose();
     this.#toolbox.dispose();
     this.#values.dispose();

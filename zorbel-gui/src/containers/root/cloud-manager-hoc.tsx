@@ -21,7 +21,7 @@ interface Room {
 export const CloudManagerHOC: Wrapper = (Inner) =>
   function CloudManager({ cloudHost = "", hasCloudPermission = false, ...props }) {
     const { dispatch } = useEditorStore();
-    const { cloud: isWanted, username } = useEditorState((state) => state.zorbelGui.pq);
+    const { cloud: isWanted, cloudHost: storedHost, username } = useEditorState((state) => state.zorbelGui.pq);
     const projectId = useEditorState((state) => state.zorbelGui.projectState.projectId);
     // Whoever has seen the editor could have changed the project, and spoil the values of all others.
     const hasSeenEditor = useEditorState((state) => state.zorbelGui.mode.hasEverEnteredEditor);
@@ -33,7 +33,9 @@ export const CloudManagerHOC: Wrapper = (Inner) =>
     }, [cloudHost, projectId, username, hasCloudPermission, isWanted]);
     useCloudServer(canModifyCloudData ? room : null);
 
-    useEffect(() => void dispatch(setCloudHost(cloudHost)), [dispatch, cloudHost]);
+    useEffect(() => {
+      if (storedHost !== cloudHost) dispatch(setCloudHost(cloudHost));
+    }, [dispatch, storedHost, cloudHost]);
     return <Inner {...props} canUseCloud={props.canUseCloud ?? room !== null} />;
   };
 
