@@ -84,6 +84,18 @@ it("counts a project as saved when it arrives, not when another one failed to ta
   page.unmount();
 });
 
+it("has its title by the time it is shown", async () => {
+  const { vm, load, store, gui } = openProject();
+  const titles = new Set<string>();
+  vm.loadProject.mockImplementation(async () => {
+    store.subscribe(() => {
+      if (gui().projectState.loadingState === "SHOWING_WITHOUT_ID") titles.add(gui().projectTitle);
+    });
+  });
+  await load("Game.zb3");
+  expect([...titles]).toEqual(["Game"]);
+});
+
 it("cuts titles to 100 characters", () => {
   expect(getProjectTitleFromFilename(`${"x".repeat(150)}.zb3`)).toBe("x".repeat(100));
 });

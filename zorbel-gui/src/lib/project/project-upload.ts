@@ -62,10 +62,14 @@ export async function loadChosenFile(store: AppStore, intl: IntlShape, chosen: C
 
   const { file, handle } = chosen;
   try {
-    const load = async () => loadProject(gui().vm, await file.arrayBuffer());
+    const load = async () => {
+      const isWhole = await loadProject(gui().vm, await file.arrayBuffer());
+      // Whoever waits for the project finds its title with it.
+      if (file.name) dispatch(setProjectTitle(getProjectTitleFromFilename(file.name)));
+      return isWhole;
+    };
     const isOwnFile = file.name.endsWith(".zb3");
     if (!(await replaceProject(store, load, { canSave, file: isOwnFile ? handle : null }))) return;
-    if (file.name) dispatch(setProjectTitle(getProjectTitleFromFilename(file.name)));
     gui().vm.runtime.renderer?.draw();
   } catch (error) {
     showProjectError(store, error);
