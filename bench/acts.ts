@@ -420,13 +420,14 @@ async function record(use: LongUse): Promise<void> {
 
 function simulateMicrophone(): void {
   const context = new AudioContext();
+  // The browser keeps each for as long as the context.
+  const output = new MediaStreamAudioDestinationNode(context);
   navigator.mediaDevices.getUserMedia = async () => {
-    const output = new MediaStreamAudioDestinationNode(context);
     const tone = new OscillatorNode(context);
     tone.connect(output);
     tone.start();
     tone.stop(context.currentTime + 2);
-    return output.stream;
+    return output.stream.clone();
   };
 }
 

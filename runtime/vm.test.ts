@@ -209,6 +209,18 @@ describe("costumes and sounds", () => {
     ).toEqual(["pop", "pop2"]);
   });
 
+  test("the samples of a deleted sound go with it, and come back with it", async () => {
+    const bo = target("Bo");
+    const sound = (await vm.addSound({ name: "pop", rate: 8000, sampleCount: 0 }, bo.id))!;
+    const player = {} as never;
+    const soundPlayers = { [sound.soundId]: player };
+    bo.sprite.soundBank = { soundPlayers } as never;
+    const restore = vm.deleteSound(bo.getSounds().indexOf(sound), bo.id);
+    expect(soundPlayers).toEqual({});
+    await restore();
+    expect(soundPlayers[sound.soundId]).toBe(player);
+  });
+
   test("copies of a sound have the edit in them that is still being worked out", async () => {
     const [bo, pip] = [target("Bo"), target("Pip")];
     vm.setEditingTarget(bo.id);

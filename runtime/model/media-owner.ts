@@ -66,7 +66,7 @@ export abstract class MediaOwner extends VariableScope {
     for (const clone of this.sprite.clones) {
       if (clone.soundChannel) this.sprite.soundBank?.stop(sound.soundId, clone.soundChannel);
     }
-    this.sprite.sounds.splice(index, 1);
+    this.sprite.sounds = this.sprite.sounds.toSpliced(index, 1);
     return sound;
   }
 

@@ -1,7 +1,7 @@
 import { newId } from "../util/ids.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import { Blocks } from "./blocks.ts";
-import type { RuntimeHost, SoundBankLike } from "./host.ts";
+import type { RuntimeHost, SoundBankLike, SoundPlayerLike } from "./host.ts";
 import type { Costume, Sound } from "./records.ts";
 import { Target } from "./target.ts";
 
@@ -12,7 +12,9 @@ export class Sprite {
   /** All targets of the sprite, the original first. */
   clones: Target[] = [];
   costumes_: Costume[] = [];
-  sounds: Sound[] = [];
+  private sounds_: Sound[] = [];
+  /** Those of removed sounds, which go with them unless somebody brings them back. */
+  private readonly removedPlayers = new WeakMap<Sound, SoundPlayerLike>();
   /** Players by sound id; null without an audio engine. */
   soundBank: SoundBankLike | null;
 
@@ -38,6 +40,30 @@ export class Sprite {
     }
   }
 
+  get sounds(): Sound[] {
+    return this.sounds_;
+  }
+
+  /** Installs a new list. Its players hold the samples of whole pieces of music, so they leave with their sounds. */
+  set sounds(sounds: Sound[]) {
+    const former = this.sounds_;
+    this.sounds_ = sounds;
+    const players = this.soundBank?.soundPlayers;
+    if (!players) return;
+    const ids = new Set(sounds.map(({ soundId }) => soundId));
+    for (const sound of former) {
+      const player = players[sound.soundId];
+      if (!player || ids.has(sound.soundId)) continue;
+      this.removedPlayers.set(sound, player);
+      delete players[sound.soundId];
+    }
+    for (const sound of sounds) {
+      const player = this.removedPlayers.get(sound);
+      if (player) players[sound.soundId] ??= player;
+      this.removedPlayers.delete(sound);
+    }
+  }
+
   /** Adds the record itself; a taken name is numbered on. */
   addCostumeAt(costume: Costume, index: number): void {
     costume.name = uniqueName(
@@ -53,7 +79,7 @@ export class Sprite {
       this.sounds.map(({ name }) => name),
     );
     sound.soundId ||= newId();
-    this.sounds.splice(index, 0, sound);
+    this.sounds = this.sounds.toSpliced(index, 0, sound);
   }
 
   /** A new target of this sprite, not yet part of the runtime. */

@@ -11,6 +11,7 @@ const COLLECTOR = `registerProcessor("collector", class extends AudioWorkletProc
     super();
     this.port.onmessage = () => {
       this.isOver = true;
+      this.port.close();
     };
   }
   process([[samples]]) {
@@ -26,6 +27,14 @@ const COLLECTOR = `registerProcessor("collector", class extends AudioWorkletProc
   }
 });`;
 const COLLECTOR_ADDRESS = `data:text/javascript,${encodeURIComponent(COLLECTOR)}`;
+const withCollector = new WeakSet<AudioContext>();
+
+/** The browser keeps what it needs for loading a module each time that one asks for it, though it loads it once. */
+async function loadCollector(context: AudioContext): Promise<void> {
+  if (withCollector.has(context)) return;
+  await context.audioWorklet.addModule(COLLECTOR_ADDRESS);
+  withCollector.add(context);
+}
 
 export interface Recording extends Samples {
   levels: number[];
@@ -66,8 +75,7 @@ export class AudioRecorder {
       return;
     }
     this.stream = stream;
-    // Loaded once, however often it is asked for.
-    await Promise.all([this.context.resume(), this.context.audioWorklet.addModule(COLLECTOR_ADDRESS)]);
+    await Promise.all([this.context.resume(), loadCollector(this.context)]);
     if (this.isDisposed) return;
     // A microphone that is unplugged ends its track by itself.
     for (const track of stream.getAudioTracks()) track.onended = onLost;
@@ -115,8 +123,9 @@ export class AudioRecorder {
     for (const node of this.nodes) node.disconnect();
     if (this.collector) {
       // It ends by itself when it is asked next, for which it has to stay connected. Else it would live as long as the page.
-      this.collector.port.onmessage = null;
       this.collector.port.postMessage("end");
+      // So would a port that is open, with whoever listens at it.
+      this.collector.port.close();
     }
     this.letGo();
     for (const track of this.stream?.getTracks() ?? []) {
