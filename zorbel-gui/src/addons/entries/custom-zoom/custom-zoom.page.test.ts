@@ -27,6 +27,27 @@ test("zoom begins, steps and ends as chosen, at once and in a new workspace", as
   expect(errors).toEqual([]);
 });
 
+test("a start chosen while another tab is open leaves the scripts where they were", async () => {
+  const { addBlocks, change, dispatch, editor, errors, part } = await openEditor({ "custom-zoom": {} });
+  await addBlocks('<block type="looks_show" x="60" y="60"/>');
+  const show = (activeTabIndex: number) => dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex });
+  await show(1);
+  await change("custom-zoom", { startZoom: 100 });
+  await show(0);
+  const block = part("blocks_blocks").locator(".blocklyBlockCanvas").first().locator(".blocklyPath").first();
+  await block.waitFor();
+  const { absoluteLeft, scale } = await editor.evaluate(({ hooks }) => {
+    const { scale } = hooks.blocklyWorkspace!;
+    return { ...hooks.blocklyWorkspace!.getMetrics(), scale };
+  });
+  expect(scale).toBe(1);
+  expect((await block.boundingBox())!.x - (await part("blocks_blocks").boundingBox())!.x).toBeCloseTo(
+    absoluteLeft + 60,
+    -1,
+  );
+  expect(errors).toEqual([]);
+});
+
 test("texts too small to be seen are not drawn, and come back", async () => {
   const { addBlocks, editor, errors, page } = await openEditor({ "custom-zoom": {} });
   await addBlocks('<block type="looks_show" x="60" y="60"/>');

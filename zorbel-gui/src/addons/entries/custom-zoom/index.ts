@@ -7,14 +7,17 @@ import style from "./style.css?inline";
 
 /** The step of the buttons at a zoom speed of 100 per cent is 1.2. */
 const STEP = 0.2;
+/** Scales that were reached in steps miss the wanted one by less. */
+const ROUNDING = 0.0001;
 
 /** Zooms around the corner where reading starts, so that the first script stays where it is. */
 function zoomTo(workspace: CodeWorkspace, scale: number): void {
-  if (!workspace.isVisible()) {
-    workspace.setScale(scale);
+  const { absoluteLeft, viewWidth } = workspace.getMetrics();
+  // Before it is shown for the first time it has no room in which anything could keep its place.
+  if (viewWidth <= 0) {
+    workspace.scale = scale;
     return;
   }
-  const { absoluteLeft, viewWidth } = workspace.getMetrics();
   const steps = Math.log(scale / workspace.scale) / Math.log(workspace.options.zoomOptions.scaleSpeed);
   workspace.zoom(workspace.RTL ? viewWidth : absoluteLeft, 0, steps);
 }
@@ -27,7 +30,8 @@ function applyZoom(workspace: CodeWorkspace, settings: AddonSettings): void {
   zoomOptions.startScale = settings.get("startZoom") / 100;
   zoomOptions.scaleSpeed = 1 + (settings.get("zoomSpeed") / 100) * STEP;
   // Who has not zoomed yet sees the new start.
-  const wanted = workspace.scale === formerStart ? zoomOptions.startScale : workspace.scale;
+  const isAtStart = Math.abs(workspace.scale - formerStart) < ROUNDING;
+  const wanted = isAtStart ? zoomOptions.startScale : workspace.scale;
   const scale = Math.min(Math.max(wanted, zoomOptions.minScale), zoomOptions.maxScale);
   if (scale !== workspace.scale) zoomTo(workspace, scale);
 }
