@@ -40,7 +40,8 @@ it("keeps scripts, view and undo steps of each sprite", async () => {
   const view = () =>
     page.evaluate(() => {
       const { scale, scrollX, scrollY } = AddonHooks.blocklyWorkspace;
-      return [scrollX, scrollY, scale].map((value) => Math.round(value * 100));
+      const dots = Number(document.querySelector('[id^="blocklyGridPattern"]')!.getAttribute("width"));
+      return [scrollX, scrollY, scale, dots].map((value) => Math.round(value * 100));
     });
   await take("motion", "motion_movesteps", [450, 200]);
   await drag(page, await grip("motion_movesteps", "scripts"), [500, 300]);
@@ -52,6 +53,7 @@ it("keeps scripts, view and undo steps of each sprite", async () => {
   await select("Stage");
   await expect.poll(shownTypes).toEqual([]);
   await page.mouse.wheel(0, 150);
+  await page.locator(".blocklyZoom > *").nth(1).click();
   await take("looks", "looks_nextbackdrop", [450, 250]);
   const onStage = await view();
   await select("Pip");

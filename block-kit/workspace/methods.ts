@@ -37,6 +37,8 @@ export function installMethods(): void {
   prototype.resize = function () {
     keepDistanceFromRight(this);
     resize.call(this);
+    // Whoever shows another view sets its scale before.
+    this.getGrid()?.update(this.scale);
     if (isUnseen(this)) startAtRight(this);
   };
 
