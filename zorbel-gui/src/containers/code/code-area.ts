@@ -42,12 +42,11 @@ interface Known {
 }
 const knownRuntimes = new WeakMap<VirtualMachine, Known>();
 
-/** Makes the kit known to add-ons, extensions and the runtime. */
-function publish(kit: Kit, vm: VirtualMachine): void {
+/** Makes the kit known to add-ons and extensions. */
+function publish(kit: Kit): void {
   Object.assign(globalThis, { ZorbelBlocks: kit, Blockly: kit });
   AddonHooks.blockly = kit;
   for (const callback of AddonHooks.blocklyCallbacks.splice(0)) callback();
-  if (!vm.runtime.zorbelBlocks) vm.runtime.attachBlocks(kit);
 }
 
 /** The block workspace of the code tab, tied to the running project. */
@@ -80,6 +79,8 @@ export class CodeArea {
     this.#glowing = { glowStack: new Set(vm.runtime.glowingScripts), glowBlock: new Set() };
 
     const kit = blockEditorLoader.prepare(vm, isTimeTravel2020(state));
+    // Whoever waits for it may change what the workspace is made of.
+    publish(kit);
     installKitHooks(kit, store);
     kit.ZorbelMsgs.setLocale(locale);
     Object.assign(kit.Msg, texts);
@@ -98,7 +99,7 @@ export class CodeArea {
       comments: true,
     }) as CodeWorkspace;
     workspace.setVisible(false);
-    publish(kit, vm);
+    if (!vm.runtime.zorbelBlocks) vm.runtime.attachBlocks(kit);
     AddonHooks.blocklyWorkspace = workspace;
     vm.runtime.emit("ZORBEL_BLOCKS_READY", kit);
 
@@ -175,7 +176,11 @@ export class CodeArea {
         if (this.#isVisible) this.#scripts.showSoon();
         this.#toolbox.requestToolboxStateSync();
       },
-      NAME_CHANGED: (target, change) => this.#scripts.followName(target, change),
+      NAME_CHANGED: (target, change) => {
+        this.#scripts.followName(target, change);
+        // Its menus name costumes, backdrops and sounds.
+        this.#toolbox.requestToolboxStateSync();
+      },
       WORKSPACE_SHOWN: () => this.#glowAgain(),
       PROJECT_LOADED: () => kit.Clipboard.forgetIds(),
       targetsUpdate: () => this.#values.onTargetsUpdate(),
