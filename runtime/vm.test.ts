@@ -111,6 +111,15 @@ describe("sprites", () => {
     expect(names()).toEqual(["Stage", "Pip", "Bo"]);
   });
 
+  test("what is written while a clone is chosen stays with the sprite", () => {
+    const pip = target("Pip");
+    const clone = pip.makeClone()!;
+    vm.runtime.addTarget(clone);
+    vm.setEditingTarget(clone.id);
+    vm.runtime.removeTarget(clone);
+    expect(vm.editingTarget).toBe(pip);
+  });
+
   test("while one is dragged, only the user moves it", () => {
     const bo = target("Bo");
     vm.startDrag(bo.id);

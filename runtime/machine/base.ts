@@ -268,8 +268,9 @@ export class MachineBase extends Emitter<MachineEvents> {
 
   // ---- the edited target and its workspace ----
 
+  /** For a clone its sprite: what is written into a clone, such as comments, goes with it. */
   setEditingTarget(targetId: string): void {
-    const target = this.runtime.getTargetById(targetId);
+    const target = this.runtime.getTargetById(targetId)?.sprite.clones[0];
     if (!target) return;
     const former = this.editingTarget;
     this.runtime.setEditingTarget(target);

@@ -255,10 +255,9 @@ export class MachineSprites extends MachineBase {
 
   /** Selects the dropped sprite. */
   stopDrag(id: string): void {
-    const target = this.runtime.getTargetById(id);
     if (this.draggedTarget) this.draggedTarget.dragging = false;
     this.draggedTarget = null;
-    if (target) this.setEditingTarget(target.sprite.clones[0]!.id);
+    this.setEditingTarget(id);
   }
 
   getTargetIdForDrawableId(drawableId: number): string | null {

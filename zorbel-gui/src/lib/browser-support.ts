@@ -37,5 +37,10 @@ export function findUnsupportedUserscripts(page: object = globalThis, query = gl
   return [message];
 }
 
-export const isBrowserSupported = (): boolean =>
-  canCompileGeneratedCode() && isRendererSupported() && findUnsupportedUserscripts().length === 0;
+let isBlocked = false;
+
+/** Once the editor was blocked it stays so: a userscript may have damaged the project before it went. */
+export function isBrowserSupported(): boolean {
+  isBlocked ||= !canCompileGeneratedCode() || !isRendererSupported() || findUnsupportedUserscripts().length > 0;
+  return !isBlocked;
+}

@@ -65,8 +65,10 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
     if (disableEditingTargetChange || input.hasPickedColor) return;
     const picked = pickTarget(vm, renderer, input.pointOf(event));
     if (!picked) return;
-    if (onRequestSelectTarget) onRequestSelectTarget(picked.targetId);
-    else vm.setEditingTarget(picked.targetId);
+    // Only sprites have windows, their clones have none.
+    const { id } = vm.runtime.getTargetById(picked.targetId)!.sprite.clones[0]!;
+    if (onRequestSelectTarget) onRequestSelectTarget(id);
+    else vm.setEditingTarget(id);
   };
 
   return (

@@ -1,4 +1,5 @@
 import monitorX from "lucide-static/icons/monitor-x.svg?raw";
+import { useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
@@ -35,6 +36,7 @@ interface Props {
 
 /** Blocks the editor where projects cannot run. Nothing closes it. */
 export function BrowserModal({ isRtl, onClickDesktopSettings }: Props) {
+  const [userscripts] = useState(() => findUnsupportedUserscripts());
   const label = useIntl().formatMessage(onClickDesktopSettings ? messages.desktopLabel : messages.label);
   return (
     <DialogWindow
@@ -55,7 +57,7 @@ export function BrowserModal({ isRtl, onClickDesktopSettings }: Props) {
               }
             </p>
           )}
-          {findUnsupportedUserscripts().map((message) => (
+          {userscripts.map((message) => (
             <p key={message}>{message}</p>
           ))}
           {!isRendererSupported() && <GraphicsHelp onClickDesktopSettings={onClickDesktopSettings} />}

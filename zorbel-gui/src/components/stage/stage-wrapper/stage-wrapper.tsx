@@ -13,6 +13,8 @@ import { StageContainer } from "../stage-container.tsx";
 import {
   fitStageToContainer,
   getEditorHeaderHeight,
+  getLayoutWidth,
+  getStageDimensions,
   HEADER_HEIGHT,
   STAGE_BORDERS,
   type StageDimensions,
@@ -109,16 +111,25 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
         />
       </div>
       <Box className={styles.stageCanvasWrapper}>
-        {isRendererSupported && (
+        {isRendererSupported ? (
           <StageContainer
             stageDimensionsOverride={fitted}
             stageSize={stageSize}
             vm={vm}
             onRequestSelectTarget={props.onRequestSelectTarget}
           />
+        ) : (
+          <EmptyRoom stageSize={stageSize} />
         )}
       </Box>
       {props.loading && <Loader isFullScreen={isFullScreen} />}
     </Box>
   );
 });
+
+/** Header and sprites keep their width where the stage cannot be drawn. */
+function EmptyRoom({ stageSize }: Pick<Props, "stageSize">) {
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const { height, width } = getStageDimensions(stageSize, customStageSize, false);
+  return <div style={{ width: Math.max(width, getLayoutWidth(stageSize)) + STAGE_BORDERS, height }} />;
+}
