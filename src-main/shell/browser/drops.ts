@@ -39,14 +39,19 @@ async function readPaths(window: BrowserWindow): Promise<string[]> {
   const { session, targetId } = window.page;
   const world = await session.send("Page.createIsolatedWorld", { frameId: targetId, worldName: WORLD });
   const contextId = world.executionContextId;
-  const list = await session.send("Runtime.evaluate", { expression: "takeDropped()", contextId });
+  const objectGroup = WORLD;
+  const list = await session.send("Runtime.evaluate", { expression: "takeDropped()", contextId, objectGroup });
   const paths: string[] = [];
   for (let i = 0; ; i++) {
     const { result } = await session.send("Runtime.callFunctionOn", {
       objectId: list.result.objectId,
       functionDeclaration: `function () { return this[${i}]; }`,
+      objectGroup,
     });
-    if (!result.objectId) return paths.filter(Boolean);
+    if (!result.objectId) break;
     paths.push((await session.send("DOM.getFileInfo", { objectId: result.objectId })).path);
   }
+  // The page would keep the files until it is loaded anew.
+  await session.send("Runtime.releaseObjectGroup", { objectGroup });
+  return paths.filter(Boolean);
 }

@@ -41,7 +41,10 @@ async function locate({ page: { session, targetId } }: BrowserWindow, name: stri
       webkitRequestFileSystem(TEMPORARY, 0, find, reject);
     })`,
   });
-  const { path } = await session.send("DOM.getFileInfo", { objectId: result.objectId! });
+  const objectId = result.objectId!;
+  const { path } = await session.send("DOM.getFileInfo", { objectId });
+  // The page would keep it until it is loaded anew.
+  await session.send("Runtime.releaseObject", { objectId });
   if (!path) throw new Error("The browser does not tell where its files lie");
   return path;
 }
