@@ -19,7 +19,8 @@ export async function held(use: LongUse): Promise<Held> {
   const { page, session } = use.user;
   // What comes by itself, such as pictures for the palette and restore points, has its time.
   await page.waitForTimeout(2000);
-  await session.send("HeapProfiler.collectGarbage");
+  // Each SVG picture is a document of its own, which goes with the collection after that of its picture.
+  for (let i = 0; i < 3; i++) await session.send("HeapProfiler.collectGarbage");
   const memory = await processMemory(use);
   await session.send("DOM.enable");
   const { detachedNodes } = await session.send("DOM.getDetachedDomNodes");
