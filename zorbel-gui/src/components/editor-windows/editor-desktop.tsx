@@ -37,7 +37,7 @@ import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
 import { DraggableWindow, WindowButton } from "./draggable-window.tsx";
 import styles from "./editor-desktop.module.css";
 import { EditorPreview } from "./editor-preview.tsx";
-import { ICON_SIZE, type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
+import { iconPlace, type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
 import { useKeptFocus } from "./use-kept-focus.ts";
 
 const { headerHeight } = editorHooks.stage;
@@ -153,12 +153,10 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
     area.style.zIndex = String(2 * active.zIndex + 1);
   });
 
-  const minimized = desk.minimized.flatMap((id): MinimizedWindow[] => {
-    const place = desk.places[id];
+  const minimized = ([STAGE, SPRITES] as const).flatMap((id): MinimizedWindow[] => {
     // Before the first look at the desktop nothing has its place.
-    if (!place) return [];
-    const { x, y, width } = place;
-    const button = { x: isRtl ? x : x + width - ICON_SIZE, y };
+    if (!desk.minimized.includes(id) || !(id in desk.places)) return [];
+    const button = iconPlace(id, desk.places, windows.desktop, isRtl);
     return [
       { button, icon: icons[id], title: formatMessage(titles[id]), windowId: id, onRestore: () => windows.restore(id) },
     ];

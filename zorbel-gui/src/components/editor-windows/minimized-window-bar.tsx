@@ -6,6 +6,7 @@ import { clamp, type Point, type Size } from "#widgets/geometry.ts";
 import type { ImageSource } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
+import { type FixedWindow, type Places, STAGE } from "../../containers/editor-windows/places.ts";
 import { isPoint } from "../../containers/editor-windows/stored-windows.ts";
 import { WindowStateManager } from "../../containers/editor-windows/window-states.ts";
 import styles from "./minimized-window-bar.module.css";
@@ -16,7 +17,9 @@ const restoreMessage: MessageDescriptor = {
   description: "Shows a window again",
 };
 
-export const ICON_SIZE = 32;
+const ICON_SIZE = 32;
+/** From one icon to the next. */
+const ICON_STEP = 40;
 const MARGIN = 18;
 /** That of the windows at the upper edge, whose icons appear where their buttons were. */
 const TOP_MARGIN = 8;
@@ -27,6 +30,17 @@ const onDesktop = ({ x, y }: Point, { height, width }: Size): Point => ({
   x: clamp(x, MARGIN, width - ICON_SIZE - MARGIN),
   y: clamp(y, TOP_MARGIN, height - ICON_SIZE - MARGIN),
 });
+
+/** Where a window's icon appears: at its button, and beside that of the stage where both lie in one place. */
+export function iconPlace(id: FixedWindow, places: Places, desktop: Size, isRtl: boolean): Point {
+  const [icon, stage] = [id, STAGE].map((each) => {
+    const { width, x, y } = places[each];
+    return onDesktop({ x: isRtl ? x : x + width - ICON_SIZE, y }, desktop);
+  });
+  const isCovered = Math.abs(icon.x - stage.x) < ICON_SIZE && Math.abs(icon.y - stage.y) < ICON_SIZE;
+  if (id === STAGE || !isCovered) return icon;
+  return { x: stage.x + (isRtl ? ICON_STEP : -ICON_STEP), y: stage.y };
+}
 
 export interface MinimizedWindow {
   /** Where its button was: the icon appears there until the user moves it. */
