@@ -40,6 +40,11 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
     };
   });
 
+  // Windows have no place for it, and it would keep the whole header that it stood in.
+  tab.redux.on(["pq/SET_CUSTOM_UI"], ({ next }) => {
+    if (next.zorbelGui.pq.customUI) button.remove();
+  });
+
   for (;;) {
     await tab.waitForElement(SIZES, { markAsSeen: true });
     if (!tab.isDisabled) place();
