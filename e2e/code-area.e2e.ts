@@ -5,7 +5,7 @@ import { buildProject, type Stack } from "#runtime/testing/build.ts";
 import { below, category, grip, scripts, select, shownTypes, take } from "./code-area.ts";
 import { until } from "./driver.ts";
 import { drag, loadProject } from "./editor.ts";
-import { app, page } from "./shared.ts";
+import { app, page, part } from "./shared.ts";
 
 beforeEach(() => page.waitForFunction(() => AddonHooks.blocklyWorkspace));
 
@@ -173,6 +173,28 @@ it("makes a block and changes it together with its calls", async () => {
   await type("now");
   await page.getByRole("button", { name: "OK" }).click();
   await expect.poll(code).toEqual(["jump %s %b now", 1]);
+});
+
+it("lets the start of a new block be reached that is wider than its dialog", async () => {
+  await category("myBlocks").click();
+  await page.locator(".blocklyFlyoutButton", { hasText: "Make a Block" }).click();
+  await page.locator(".blocklyHtmlInput").waitFor();
+  for (let i = 0; i < 8; i++) await page.getByRole("button", { name: "number or text" }).click();
+  const room = part("custom-procedures_workspace");
+  /** How far the block reaches beyond both edges. */
+  const beyond = () =>
+    room.evaluate((element) => {
+      const { left, right } = element.getBoundingClientRect();
+      const block = element.querySelector(".blocklyPath")!.getBoundingClientRect();
+      return [left - block.left, block.right - right].map(Math.round).map(Math.abs);
+    });
+  await expect.poll(async () => (await beyond())[1]).toBe(0);
+  const [start] = (await beyond()) as [number];
+  expect(start).toBeGreaterThan(100);
+  await room.hover({ position: { x: 20, y: 10 } });
+  await page.mouse.wheel(-start, 0);
+  await expect.poll(beyond).toEqual([0, start]);
+  await page.getByRole("button", { name: "Cancel" }).click();
 });
 
 it("shows the scripts of a project or sprite that lie outside the view it begins with", async () => {

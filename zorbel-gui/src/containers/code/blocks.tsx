@@ -63,7 +63,7 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
         message,
         defaultValue,
         callback,
-        title: title ?? VARIABLE_MODAL_TITLE,
+        title: title || VARIABLE_MODAL_TITLE,
         varType: (type ?? kit.SCALAR_VARIABLE_TYPE) as VariableType,
         variable,
         showVariableOptions: type !== kit.BROADCAST_MESSAGE_VARIABLE_TYPE && !isRenaming,

@@ -11,13 +11,17 @@ const message = {
 
 /** What the compiler has made of the script, or the block's id while there is nothing. */
 async function copyJsCode(vm: VirtualMachine, blockId: string): Promise<void> {
+  let code: string | null;
   try {
-    const code = vm.getBlockCompiledSource(blockId);
-    if (!code) guiLog.warn("No compiled JavaScript code available for block,copy id to clipboard:", blockId);
-    await navigator.clipboard.writeText(code || blockId);
+    code = vm.getBlockCompiledSource(blockId);
   } catch (error) {
-    guiLog.error("Failed to copy to clipboard:", error);
+    guiLog.error("Error getting compiled JavaScript code:", error);
+    return;
   }
+  if (!code) guiLog.warn("No compiled JavaScript code available for block,copy id to clipboard:", blockId);
+  await navigator.clipboard
+    .writeText(code || blockId)
+    .catch((error) => guiLog.error("Failed to copy to clipboard:", error));
 }
 
 let isInstalled = false;

@@ -1,6 +1,7 @@
 import type { WorkspaceSvg } from "blockly/core";
 import { useCallback, useRef, useState } from "react";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { CustomProceduresModal } from "../../components/code/custom-procedures/custom-procedures.tsx";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
@@ -18,16 +19,39 @@ interface Declaration extends BlockSvg {
   mutationToDom(generateIds: boolean): Element;
 }
 
-/** Keeps the block in the middle of the view. Of one that is wider, the end stays in view, where it grows. */
-function centre(block: BlockSvg, workspace: WorkspaceSvg): void {
+/** How far the end of the block lies outside the view. */
+function measureHidden(block: BlockSvg, workspace: WorkspaceSvg): number {
+  const { left, width } = workspace.getMetricsManager().getViewMetrics(true);
+  const box = block.getBoundingRectangle();
+  return workspace.RTL ? left - box.left : box.right - left - width;
+}
+
+/**
+ * Keeps the block in the middle of the view. Of one that is wider, the end stays in view, where it grows, but for what is
+ * to be hidden of it. Gives how much that is.
+ */
+function centre(block: BlockSvg, workspace: WorkspaceSvg, wanted = 0): number {
   const view = workspace.getMetricsManager().getViewMetrics(true);
   const box = block.getBoundingRectangle();
   const spare = view.width - (box.right - box.left);
+  const hidden = clamp(wanted, 0, Math.max(0, -spare));
   const toLeftEnd = view.left - box.left;
-  const isRtl = workspace.RTL;
-  const dx = spare >= 0 ? toLeftEnd + spare / 2 : toLeftEnd + (isRtl ? 0 : spare);
+  const dx = toLeftEnd + (spare >= 0 ? spare / 2 : workspace.RTL ? -hidden : spare + hidden);
   const dy = view.top + view.height / 2 - (box.top + box.bottom) / 2;
   if (Math.abs(dx) > 0.5 || Math.abs(dy) > 0.5) block.moveBy(dx, dy);
+  return hidden;
+}
+
+/** Room beside the text that is typed, in screen pixels. */
+const MARGIN = 16;
+
+/** How far the block has to go to the right for the text that is typed to be seen. */
+function measureWayToText(workspace: WorkspaceSvg): number {
+  const text = blockEditorLoader.get().FieldTextInput.edited?.getScaledBBox();
+  if (!text) return 0;
+  const { left, right } = workspace.getInjectionDiv().getBoundingClientRect();
+  const way = Math.max(0, left + MARGIN - text.left) || Math.min(0, right - MARGIN - text.right);
+  return way / workspace.scale;
 }
 
 const defaultOptions = { zoom: { controls: false, wheel: false, startScale: 0.9 }, scrollbars: true };
@@ -72,9 +96,17 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
       const workspace = makeRoom(element, media, locales.isRtl);
       const shown = showDeclaration(workspace, zorbelGui.customProcedures.mutator);
       mutationRoot.current = shown;
+      /** How much of its end the user scrolled away, to get at what stands before it. */
+      let hidden = 0;
+      let { scrollX } = workspace;
       workspace.addChangeListener(() => {
-        mutationRoot.current!.onChangeFn();
-        centre(mutationRoot.current!, workspace);
+        const declaration = mutationRoot.current!;
+        declaration.onChangeFn();
+        if (workspace.scrollX !== scrollX) hidden = measureHidden(declaration, workspace);
+        scrollX = workspace.scrollX;
+        hidden = centre(declaration, workspace, hidden);
+        const way = measureWayToText(workspace);
+        if (way !== 0) hidden = centre(declaration, workspace, hidden + (workspace.RTL ? -way : way));
       });
       setWarp(shown.getWarp());
       // The dialog takes the focus first.
