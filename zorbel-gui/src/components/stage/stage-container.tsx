@@ -96,10 +96,12 @@ function useQuestion(vm: VirtualMachine): [question: Question | null, answer: (t
   const [question, setQuestion] = useState<Question | null>(null);
   useLayoutEffect(() => {
     let round = 0;
-    const questionListener = (text?: string | null) => {
+    const questionListener = (asked?: string | null) => {
+      const text = asked ?? null;
       // The next one may come before the page is drawn without this one.
-      if (typeof text !== "string") round += 1;
-      setQuestion(typeof text === "string" ? { round, text } : null);
+      if (text === null) round += 1;
+      // Extensions ask for numbers, too.
+      setQuestion(text === null ? null : { round, text: String(text) });
     };
     vm.runtime.addListener("QUESTION", questionListener);
     // The project may have asked while no stage was there to hear it.
