@@ -36,15 +36,21 @@ type Answer = {
 };
 type Waiting = { resolve: (response: Response) => void; reject: (error: Error) => void; retry: () => void };
 
+/**
+ * In milliseconds. A worker with so little to do seldom collects its garbage, and each download leaves some 30 kB of the
+ * browser's own: so it ends when it has rested for so long, and the next download starts another one.
+ */
+const LONGEST_REST = 5000;
+
 class FetchWorker {
-  readonly #worker: Worker;
+  readonly #address = URL.createObjectURL(new Blob([workerSource], { type: "text/javascript" }));
+  readonly #worker = new Worker(this.#address);
   readonly #waiting = new Map<number, Waiting>();
   #lastId = 0;
+  #rest: ReturnType<typeof setTimeout> | undefined;
   failed = false;
 
-  constructor() {
-    const address = URL.createObjectURL(new Blob([workerSource], { type: "text/javascript" }));
-    this.#worker = new Worker(address);
+  constructor(private readonly ended: () => void) {
     this.#worker.onmessage = ({ data }: MessageEvent<Answer>) => this.#answer(data);
     // The page may forbid such workers; then everything that waits is fetched in place.
     this.#worker.onerror = () => {
@@ -56,6 +62,7 @@ class FetchWorker {
   }
 
   fetch(address: string, options: RequestInit): Promise<Response> {
+    clearTimeout(this.#rest);
     return new Promise((resolve, reject) => {
       const id = ++this.#lastId;
       const retry = () => fetch(address, options).then(resolve, reject);
@@ -70,12 +77,19 @@ class FetchWorker {
   #answer({ id, error, status, statusText, headers, body }: Answer): void {
     const waiting = this.#waiting.get(id);
     this.#waiting.delete(id);
+    if (this.#waiting.size === 0) this.#rest = setTimeout(() => this.#end(), LONGEST_REST);
     if (error !== undefined) {
       waiting?.reject(new TypeError(error));
       return;
     }
     const empty = status === 204 || status === 205 || status === 304;
     waiting?.resolve(new Response(empty ? null : body, { status, statusText, headers }));
+  }
+
+  #end(): void {
+    this.#worker.terminate();
+    URL.revokeObjectURL(this.#address);
+    this.ended();
   }
 }
 
@@ -86,7 +100,9 @@ async function zorbelFetchRequest(address: string, options: RequestInit = {}): P
   // A signal or a stream cannot be sent to a worker.
   const sendable = !request.signal && !(request.body instanceof ReadableStream);
   if (sendable && typeof Worker === "function" && typeof URL.createObjectURL === "function") {
-    worker ??= new FetchWorker();
+    worker ??= new FetchWorker(() => {
+      worker = undefined;
+    });
     if (!worker.failed) return worker.fetch(address, request);
   }
   return fetch(address, request);
