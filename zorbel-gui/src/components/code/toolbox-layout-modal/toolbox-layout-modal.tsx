@@ -56,6 +56,7 @@ export function ToolboxLayoutModal(props: Props) {
       className={styles.modalContent}
       contentLabel={intl.formatMessage(messages.title)}
       id="toolboxLayoutModal"
+      steady
       onRequestClose={props.onClose}
     >
       <div className={styles.body}>
