@@ -26,7 +26,7 @@ const WORKER = `onmessage = async ({ data: name }) => {
 }`;
 
 /** A file that is written takes its places in turn. After it, in milliseconds, their memory is for others. */
-const KEPT_FOR = 5000;
+const KEPT_FOR = 1000;
 
 interface Place {
   at: number;
