@@ -26,7 +26,7 @@ export class SeenElements {
 
   add(element: Element): void {
     this.elements.add(element);
-    this.list.push(new WeakRef(element));
+    this.list = [...this.list.filter((reference) => reference.deref()), new WeakRef(element)];
   }
 
   clear(): void {
