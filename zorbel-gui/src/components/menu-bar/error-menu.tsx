@@ -54,7 +54,7 @@ export function ErrorMenu() {
           className={styles.entry}
           dir="auto"
           key={String(id)}
-          startsSection={index === 0 && addresses.chat !== null}
+          startsSection={index === 0}
           title={String(error)}
         >
           <FormattedMessage

@@ -51,6 +51,8 @@ export function MenuBarMenu({ children, isAtEnd = false, label, menu, title }: P
     document.addEventListener("pointerup", handleRelease, true);
     return () => document.removeEventListener("pointerup", handleRelease, true);
   }, [dispatch, isOpen, menu]);
+  // The bar may lose a menu while it is open, which would come back open.
+  useEffect(() => () => void dispatch(closeMenu(menu)), [dispatch, menu]);
   useKeys({ closeMenu: isOpen && (() => dispatch(closeMenu(menu))) });
 
   const handleClick = (event: MouseEvent) => {

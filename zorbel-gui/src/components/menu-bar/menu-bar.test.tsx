@@ -2,7 +2,7 @@
 import { act, type ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { openFileMenu } from "../../reducers/menus.ts";
-import { setFramerateState } from "../../reducers/pq.ts";
+import { addCompileError, clearCompileErrors, setFramerateState } from "../../reducers/pq.ts";
 import { type LoadingState, projectStateInitialState } from "../../reducers/project-state.ts";
 import { click, render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
@@ -36,6 +36,18 @@ it("folds away with its menus closed, and comes back when it may no longer fold"
   draw({ canCollapseMenuBar: true });
   expect(document.querySelector("[aria-label='Collapse menu bar']")).not.toBeNull();
   expect(onMenuBarCollapseChange.mock.calls).toEqual([[true], [false]]);
+});
+
+it("has the errors menu closed when new errors come after the old ones went while it was open", () => {
+  const { store } = openBar();
+  const fail = (id: number) => act(() => store.dispatch(addCompileError({ id, sprite: "Pip", error: "Fault" })));
+  const errors = () => document.querySelector<HTMLElement>("[role=menubar] [aria-label=Errors]")!;
+  fail(1);
+  click(errors());
+  expect(errors().ariaExpanded).toBe("true");
+  act(() => store.dispatch(clearCompileErrors()));
+  fail(2);
+  expect(errors().ariaExpanded).toBe("false");
 });
 
 it("saves once for a held Ctrl+S, in either case and with an Arabic keyboard too", async () => {

@@ -29,7 +29,12 @@ export function ModeMenu({ logo }: { logo?: string }) {
   return (
     <MenuBarMenu label={title} menu="modeMenu" title={title}>
       {(["NOW", "2020"] as const).map((year) => (
-        <MenuItem isSelected={year === currentYear} key={year} onClick={() => choose(year)}>
+        <MenuItem
+          isSelected={year === currentYear}
+          key={year}
+          startsSection={year === "NOW"}
+          onClick={() => choose(year)}
+        >
           <span className={classNames(year !== currentYear && styles.inactive)}>✓</span>{" "}
           <FormattedMessage {...labels[year]} />
         </MenuItem>
