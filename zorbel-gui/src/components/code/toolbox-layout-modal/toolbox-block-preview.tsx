@@ -1,11 +1,12 @@
+import { memo } from "react";
 import type { NamedBlockPicture } from "./block-pictures.ts";
 import styles from "./toolbox-layout-modal.module.css";
 
 /** Size of a block in a list, beside its size in the palette's own units. */
 const SCALE = 0.85;
 
-/** Shows a block, smaller where there is not enough room. */
-export function ToolboxBlockPreview({ picture }: { picture?: NamedBlockPicture }) {
+/** Shows a block, smaller where there is not enough room. There are hundreds, so only a new picture is drawn. */
+export const ToolboxBlockPreview = memo(function ToolboxBlockPreview({ picture }: { picture?: NamedBlockPicture }) {
   return (
     <span className={styles.blockPreview}>
       {picture && (
@@ -20,4 +21,4 @@ export function ToolboxBlockPreview({ picture }: { picture?: NamedBlockPicture }
       )}
     </span>
   );
-}
+});
