@@ -14,17 +14,17 @@ function getZorbelCoords({ x, y }: Point, { width, height }: Size, [nativeWidth,
   return { x: (nativeWidth / width) * (x - width / 2), y: (nativeHeight / height) * (height / 2 - y) };
 }
 
-/** Which target shows at a point of the canvas. */
-export function pickTarget(vm: VirtualMachine, renderer: Renderer, { x, y }: Point) {
-  const drawableId = renderer.pick(x, y);
-  const targetId = drawableId === -1 ? null : vm.getTargetIdForDrawableId(drawableId);
-  return targetId === null ? null : { drawableId, targetId };
+/** Whose picture the renderer has found; it finds -1 where there is none. */
+export function targetOf(vm: VirtualMachine, drawableId: number): Target | undefined {
+  const id = drawableId === -1 ? null : vm.getTargetIdForDrawableId(drawableId);
+  return id === null ? undefined : vm.runtime.getTargetById(id);
 }
 
 interface DragStart {
   canvasSize: Size;
   /** Where the picture of the sprite is drawn; without it the sprite itself moves, if its project allows. */
   dragCanvas: HTMLCanvasElement | null;
+  drawableId: number;
   from: Point;
   renderer: Renderer;
   vm: VirtualMachine;
@@ -39,16 +39,14 @@ export class SpriteDrag {
   readonly #offset: Point;
   readonly #image: DragImage | null;
 
-  /** Null when there is nothing to drag at that point. */
+  /** Null when there is nothing that may be dragged. */
   static begin(start: DragStart): SpriteDrag | null {
-    const { vm, renderer, dragCanvas, from } = start;
-    const picked = pickTarget(vm, renderer, from);
-    const target = picked && vm.runtime.getTargetById(picked.targetId);
-    if (!target || (!dragCanvas && !target.draggable)) return null;
-    return new SpriteDrag(start, picked.drawableId, target);
+    const target = targetOf(start.vm, start.drawableId);
+    if (!target || (!start.dragCanvas && !target.draggable)) return null;
+    return new SpriteDrag(start, target);
   }
 
-  private constructor({ vm, renderer, dragCanvas, from, canvasSize }: DragStart, drawableId: number, target: Target) {
+  private constructor({ vm, renderer, dragCanvas, drawableId, from, canvasSize }: DragStart, target: Target) {
     this.#vm = vm;
     this.#renderer = renderer;
     this.#target = target;

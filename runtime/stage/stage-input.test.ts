@@ -43,7 +43,7 @@ function setUp({ draggable = true, dragCanvas = null as HTMLCanvasElement | null
     (type === "mousedown" ? canvas : document).dispatchEvent(
       new MouseEvent(type, { clientX: 100 + x, clientY: 50 + y, button, buttons }),
     );
-  return { detach: input.attachMouseEvents(), log, pick, send };
+  return { detach: input.attachMouseEvents(), log, pick, send, sprite };
 }
 
 beforeEach(() => {
@@ -109,6 +109,15 @@ it("leaves sprites alone that a project does not let the player drag", () => {
     ["up", 0, false],
   ]);
   expect(pick).toHaveBeenCalledOnce();
+});
+
+it("drags a sprite whose project allows that only when it is clicked", () => {
+  const { log, send, sprite } = setUp({ draggable: false });
+  send("mousedown", 120, 90);
+  send("mousemove", 130, 90);
+  sprite.draggable = true;
+  send("mousemove", 140, 90);
+  expect(log.slice(1)).toEqual([["goToFront"], ["startDrag", "sprite"], ["info", { x: 50, y: 20, force: true }]]);
 });
 
 it("shows a sprite again when the stage goes away in the middle of a drag", () => {

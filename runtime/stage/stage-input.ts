@@ -21,8 +21,8 @@ export interface StageInputHost {
 interface Press {
   at: Point;
   holdTimer: number;
-  /** A press gets one try: a sprite that comes by later is not picked up. */
-  mayDrag: boolean;
+  /** What is dragged, once that was asked. A sprite that comes by later is not picked up. */
+  drawableId?: number;
 }
 
 /** How the buttons 0, 1, 2 and so on stand in `buttons` of a mouse event. */
@@ -122,7 +122,7 @@ export class StageInput {
     const button = isTouch(event) ? undefined : event.button;
     if (!button) {
       this.#endPress();
-      this.#press = { at: point, holdTimer: window.setTimeout(this.#onStartDrag, HOLD_TIME), mayDrag: true };
+      this.#press = { at: point, holdTimer: window.setTimeout(this.#onStartDrag, HOLD_TIME) };
     }
     if (button !== undefined) this.#held.add(button);
     this.#post(point, { isDown: true, button });
@@ -168,16 +168,20 @@ export class StageInput {
     if (this.#vm.runtime.ioDevices.mouse.usesRightClickDown) event.preventDefault();
   };
 
-  /** Always from the place of the press, wherever the pointer is by now. */
+  /**
+   * Always from the place of the press, wherever the pointer is by now. Tried again at each move, since some projects
+   * let a sprite be dragged only when it is clicked.
+   */
   readonly #onStartDrag = (): void => {
     const press = this.#press;
-    if (!press?.mayDrag) return;
-    press.mayDrag = false;
+    if (!press || this.#drag) return;
     window.clearTimeout(press.holdTimer);
+    press.drawableId ??= this.#renderer.pick(press.at.x, press.at.y);
     this.#drag = SpriteDrag.begin({
       vm: this.#vm,
       renderer: this.#renderer,
       dragCanvas: this.#host.getDragCanvas(),
+      drawableId: press.drawableId,
       from: press.at,
       canvasSize: this.#rect,
     });

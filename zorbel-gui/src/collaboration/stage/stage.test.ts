@@ -44,12 +44,11 @@ test("the others see a sprite move that is hidden while its picture is dragged",
     draw() {},
     extractDrawableScreenSpace: () => ({ imageData: { width: 1, height: 1 }, x: 0, y: 0, width: 9, height: 9 }),
     getNativeSize: () => [480, 360],
-    pick: () => 7,
   };
   ada.getTargetIdForDrawableId = () => dragged.id;
   const dragCanvas = { getContext: () => ({ putImageData() {} }), style: {} };
   const from = { x: 240, y: 180 };
-  const drag = SpriteDrag.begin({ vm: ada, renderer, dragCanvas, from, canvasSize: size } as never)!;
+  const drag = SpriteDrag.begin({ vm: ada, renderer, dragCanvas, drawableId: 7, from, canvasSize: size } as never)!;
   drag.move({ x: 290, y: 180 }, size);
   await room.pass(3000);
   expect([dragged.visible, cat(bo).visible, cat(bo).x - dragged.x]).toEqual([false, true, 50]);

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { pickTarget } from "#runtime/stage/sprite-drag.ts";
+import { targetOf } from "#runtime/stage/sprite-drag.ts";
 import { StageInput } from "#runtime/stage/stage-input.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
@@ -63,10 +63,11 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
   const disableEditingTargetChange = isFullScreen || isEmbedded || isPlayerOnly;
   const handleDoubleClick = (event: { clientX: number; clientY: number }) => {
     if (disableEditingTargetChange || input.hasPickedColor) return;
-    const picked = pickTarget(vm, renderer, input.pointOf(event));
-    if (!picked) return;
+    const { x, y } = input.pointOf(event);
+    const target = targetOf(vm, renderer.pick(x, y));
+    if (!target) return;
     // Only sprites have windows, their clones have none.
-    const { id } = vm.runtime.getTargetById(picked.targetId)!.sprite.clones[0]!;
+    const { id } = target.sprite.clones[0]!;
     if (onRequestSelectTarget) onRequestSelectTarget(id);
     else vm.setEditingTarget(id);
   };
