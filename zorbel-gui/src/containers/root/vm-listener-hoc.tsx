@@ -22,6 +22,7 @@ import {
   setFramerateState,
   setHasCloudVariables,
   setInterpolationState,
+  setOpsPerFrameState,
   setPlatformMismatchDetails,
   setRuntimeOptionsState,
 } from "../../reducers/pq.ts";
@@ -83,6 +84,7 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
     COMPILER_OPTIONS_CHANGED: (options) => dispatch(setCompilerOptionsState(options)),
     RUNTIME_OPTIONS_CHANGED: (options) => dispatch(setRuntimeOptionsState(options)),
     FRAMERATE_CHANGED: (framerate) => dispatch(setFramerateState(framerate)),
+    OPSPERFRAME_CHANGED: (opsPerFrame) => dispatch(setOpsPerFrameState(opsPerFrame)),
     INTERPOLATION_CHANGED: (interpolation) => dispatch(setInterpolationState(interpolation)),
     STAGE_SIZE_CHANGED: (width, height) => dispatch(setCustomStageSize(width, height)),
     COMPILE_ERROR: (target, failure) => {

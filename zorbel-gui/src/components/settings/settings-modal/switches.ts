@@ -1,5 +1,5 @@
 import type { MessageDescriptor } from "react-intl";
-import { setCustomUI, setOpsPerFrameState } from "../../../reducers/pq.ts";
+import { setCustomUI } from "../../../reducers/pq.ts";
 import type { AppStore, RootState } from "../../../reducers/store.ts";
 
 type Gui = RootState["zorbelGui"];
@@ -28,12 +28,7 @@ const vmOf = (store: AppStore) => store.getState().zorbelGui.vm;
 
 const setFramerate = (framerate: number, store: AppStore) => vmOf(store).setFramerate(framerate);
 
-function setOpsPerFrame(opsPerFrame: number, store: AppStore): void {
-  const vm = vmOf(store);
-  vm.setOpsPerFrame(opsPerFrame);
-  // Nobody reports this one, and the runtime may have corrected it.
-  store.dispatch(setOpsPerFrameState(vm.getOpsPerFrame()));
-}
+const setOpsPerFrame = (opsPerFrame: number, store: AppStore) => vmOf(store).setOpsPerFrame(opsPerFrame);
 
 export const featuredSwitches: Switch[] = [
   {

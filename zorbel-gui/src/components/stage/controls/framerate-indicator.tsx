@@ -1,11 +1,9 @@
 import gauge from "lucide-static/icons/gauge.svg?raw";
-import { useEffect } from "react";
 import { type MessageDescriptor, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { accentIcon } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
-import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
-import { setOpsPerFrameState } from "../../../reducers/pq.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
 import styles from "./framerate-indicator.module.css";
 
 const messages = {
@@ -31,17 +29,9 @@ interface Props {
 /** Tells in which ways the project does not run as usual. */
 export function FramerateIndicator({ signClass, wordsClass }: Props) {
   const intl = useIntl();
-  const { dispatch } = useEditorStore();
-  const vm = useEditorState((state) => state.zorbelGui.vm);
   const framerate = useEditorState((state) => state.zorbelGui.pq.framerate);
   const interpolation = useEditorState((state) => state.zorbelGui.pq.interpolation);
   const opsPerFrame = useEditorState((state) => state.zorbelGui.pq.opsPerFrame);
-
-  useEffect(() => {
-    const follow = (current: number) => void dispatch(setOpsPerFrameState(current));
-    follow(vm.getOpsPerFrame());
-    return vm.listen({ OPSPERFRAME_CHANGED: follow });
-  }, [vm, dispatch]);
 
   const labels: string[] = [];
   if (framerate !== STANDARD_FRAMERATE && framerate !== 0) labels.push(intl.formatMessage(messages.fps, { framerate }));
