@@ -269,14 +269,12 @@ async function typeIntoBlock({ user }: LongUse): Promise<unknown> {
 }
 
 async function undo({ user }: LongUse): Promise<void> {
-  const key = user.pick(["Control+z", "Control+z", "Control+y"]);
-  const bringsSprite = await user.page.evaluate(() => {
-    const { lastChange, restoreDeletion } = AppStateStore.getState().zorbelGui;
-    return lastChange === "deletion" && restoreDeletion.deletedItem === "Sprite";
-  });
-  await user.press(key);
-  // It comes with its scripts.
-  if (bringsSprite && key === "Control+z") await codeShown(user);
+  const deleted = () =>
+    user.page.evaluate((): string => AppStateStore.getState().zorbelGui.restoreDeletion.deletedItem);
+  const before = await deleted();
+  await user.press(user.pick(["Control+z", "Control+z", "Control+y"]));
+  // A sprite that comes back brings its scripts into view. Before the key, a last stroke may still be on its way.
+  if (before === "Sprite" && (await deleted()) !== before) await codeShown(user);
 }
 
 const codeShown = (user: User): Promise<void> =>
