@@ -13,17 +13,19 @@ export const countColumns = (text: string): number => readRows(text, findDelimit
 
 const isBlank = (row: string[]) => row.length === 1 && row[0] === "";
 
-/** The delimiter that parts every row into the same number of fields, the more the better. */
+/** The delimiter that parts most rows into as many fields as the first one, the more the better. */
 function findDelimiter(text: string): string {
-  let best = ",";
-  let mostFields = 1;
+  // Half of the world writes 1,5 for one and a half.
+  const sample = text.replace(/(\d),(?=\d)/g, "$1.");
+  let best = { delimiter: ",", fields: 1, rows: 0 };
   for (const delimiter of DELIMITERS) {
-    const lengths = readRows(text, delimiter, SAMPLE).flatMap((row) => (isBlank(row) ? [] : row.length));
-    if (lengths.length === 0 || lengths[0] <= mostFields || lengths.some((length) => length !== lengths[0])) continue;
-    best = delimiter;
-    mostFields = lengths[0];
+    const lengths = readRows(sample, delimiter, SAMPLE).flatMap((row) => (isBlank(row) ? [] : row.length));
+    const [fields = 1] = lengths;
+    const rows = lengths.filter((length) => length === fields).length;
+    if (fields < 2 || rows <= lengths.length / 2) continue;
+    if (rows > best.rows || (rows === best.rows && fields > best.fields)) best = { delimiter, fields, rows };
   }
-  return best;
+  return best.delimiter;
 }
 
 function readRows(text: string, delimiter: string, most: number): string[][] {
