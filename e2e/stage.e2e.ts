@@ -194,6 +194,15 @@ it("edits list items in place, while scripts change the list too", async () => {
   await page.mouse.wheel(0, 1000);
   await expect.poll(items).toContain("typed");
 
+  // Nor is it lost when a script hides the list.
+  const setVisible = (visible: boolean) =>
+    page.evaluate((update) => vm.runtime.requestUpdateMonitor(update), { id: list.id, visible });
+  await monitor("fruits").getByText("x", { exact: true }).first().click();
+  await page.keyboard.type("hidden");
+  await setVisible(false);
+  await expect.poll(items).toContain("hidden");
+  await setVisible(true);
+
   // Another project with the same list comes while one types.
   await open();
   await monitor("fruits").getByText("pear").click();

@@ -62,6 +62,21 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
     setEdit(after.edit);
   };
   useOpenField(() => current.current?.isTyped && handleCommand("write"));
+
+  // A field that goes from the page tells of no blur, as when a script hides the list or it is shown to players.
+  const leave = useRef(() => {});
+  leave.current = () => handleCommand("leave");
+  useEffect(() => {
+    if (!draggable) leave.current();
+  }, [draggable]);
+  useEffect(() => {
+    const variable = vm.getVariable(monitor.targetId, monitor.id);
+    return () => {
+      // Another project may have a list with the same id.
+      if (vm.getVariable(monitor.targetId, monitor.id) === variable) leave.current();
+    };
+  }, [vm, monitor.targetId, monitor.id]);
+
   const handleActivate = (index: number) => setEdit(editItem(readItems(), index));
   const handleInput = (value: string) => setEdit(current.current && { ...current.current, value, isTyped: true });
   const handleAdd = () => {
