@@ -1,3 +1,3 @@
 export { BorderedContextMenuItem, ContextMenu, ContextMenuItem, DangerousContextMenuItem } from "./context-menu.tsx";
 export { ContextMenuTrigger } from "./context-menu-trigger.tsx";
-export { hideContextMenus, showContextMenu } from "./open-menu.ts";
+export { hideContextMenus, isContextMenuOpen, showContextMenu } from "./open-menu.ts";

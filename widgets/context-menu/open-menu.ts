@@ -27,6 +27,8 @@ export function showContextMenu(menu: OpenMenu): void {
   setOpenMenu(menu);
 }
 
+export const isContextMenuOpen = (id: string): boolean => openMenu?.id === id;
+
 /** Closes the open context menu; scripts without this module send the same window event. */
 export function hideContextMenus(): void {
   window.dispatchEvent(new Event(HIDE_EVENT));

@@ -172,7 +172,7 @@ export class ListView implements View {
     };
     remove.onpointerdown = (event) => {
       event.preventDefault();
-      this.command("remove");
+      if (event.button === 0) this.command("remove");
     };
     row.hold(element("div", "sc-monitor-row-field", input, remove));
     row.value.classList.add("sc-monitor-row-value-editing");

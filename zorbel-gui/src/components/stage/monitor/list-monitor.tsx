@@ -134,7 +134,8 @@ function ResizeHandle({ onResize, onResized, scale, size }: HandleProps) {
   const { height: stageHeight, width: stageWidth } = useEditorState((state) => state.zorbelGui.customStageSize);
   const followPointer = usePointerFollower();
 
-  const handleResizeMouseDown = ({ clientX, clientY, pointerId }: PointerEvent) => {
+  const handleResizeMouseDown = ({ button, clientX, clientY, pointerId }: PointerEvent) => {
+    if (button !== 0) return;
     const resize = (event: globalThis.PointerEvent): Size => {
       const resized = {
         width: clamp(size.width + (event.clientX - clientX) / scale, LEAST_SIZE.width, stageWidth),

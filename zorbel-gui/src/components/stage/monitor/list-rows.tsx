@@ -139,7 +139,7 @@ function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
         onMouseDown={swallow}
         onPointerDown={(event) => {
           swallow(event);
-          onCommand("remove");
+          if (event.button === 0) onCommand("remove");
         }}
       >
         ✖︎

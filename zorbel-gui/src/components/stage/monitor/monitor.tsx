@@ -1,8 +1,9 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { Monitor as MonitorRecord, MonitorUpdate } from "#runtime/engine/monitors.ts";
 import type { SliderRange } from "#runtime/stage/monitors/slider-range.ts";
+import { isByPointer } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
-import { ContextMenuTrigger } from "#widgets/context-menu/index.ts";
+import { ContextMenuTrigger, isContextMenuOpen } from "#widgets/context-menu/index.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
@@ -105,7 +106,11 @@ export const MonitorContainer = memo(function MonitorContainer({ draggable, drag
         menuId={menuId}
         ref={element}
         style={{ left: place.x, top: place.y, transform: `translate(${drag.offset.x}px, ${drag.offset.y}px)` }}
-        onClickCapture={drag.handleClickCapture}
+        onClickCapture={(event) => {
+          drag.handleClickCapture(event);
+          // Any other press would have closed the menu: this is the end of the one that was held until it opened.
+          if (isByPointer(event) && isContextMenuOpen(menuId)) event.stopPropagation();
+        }}
         onDoubleClick={(event) => {
           // The stage would take it for a double click on a sprite.
           event.stopPropagation();
