@@ -1,7 +1,11 @@
 // Commas come last: they stand inside of numbers and sentences too.
 const DELIMITERS = ["\t", ";", "|", ","];
-/** Rows by which the delimiter is found. */
-const SAMPLE = 10;
+/** Rows and characters by which the delimiter is found. */
+const SAMPLE = { rows: 10, length: 100_000 };
+/** What is quoted may hold any delimiter. */
+const QUOTED = /(^|[\t;|,])"[^"]*(?:""[^"]*)*"(?=[\t;|,\r\n]|$)/gm;
+/** Half of the world writes 1,5 for one and a half. */
+const DECIMAL_COMMA = /(\d),(?=\d)/g;
 
 /** Rows of fields. Quoted fields may hold delimiters, line breaks and doubled quotes. */
 export function parseCsv(text: string): string[][] {
@@ -15,11 +19,10 @@ const isBlank = (row: string[]) => row.length === 1 && row[0] === "";
 
 /** The delimiter that parts most rows into as many fields as the first one, the more the better. */
 function findDelimiter(text: string): string {
-  // Half of the world writes 1,5 for one and a half.
-  const sample = text.replace(/(\d),(?=\d)/g, "$1.");
+  const sample = text.slice(0, SAMPLE.length).replace(QUOTED, "$1quoted").replace(DECIMAL_COMMA, "$1.");
   let best = { delimiter: ",", fields: 1, rows: 0 };
   for (const delimiter of DELIMITERS) {
-    const lengths = readRows(sample, delimiter, SAMPLE).flatMap((row) => (isBlank(row) ? [] : row.length));
+    const lengths = readRows(sample, delimiter, SAMPLE.rows).flatMap((row) => (isBlank(row) ? [] : row.length));
     const [fields = 1] = lengths;
     const rows = lengths.filter((length) => length === fields).length;
     if (fields < 2 || rows <= lengths.length / 2) continue;
