@@ -60,7 +60,9 @@ export class PaletteWidth {
     press.stopPropagation();
     // The pointer keeps the look of the edge wherever it goes.
     (press.target as Element).setPointerCapture(press.pointerId);
-    const { workspace } = this.#context;
+    const { kit, workspace } = this.#context;
+    // A field that is open would stay where it is while its block moves.
+    kit.hideChaff();
     const start = workspace.getFlyout().getWidth();
     const side = workspace.RTL ? -1 : 1;
     const handleFlyoutResizeMove = (event: PointerEvent) => {
