@@ -51,6 +51,8 @@ export class PaletteWidth {
       workspace.resize();
     }
     this.#element.style.setProperty("--palette-end", `${toolbox.getWidth()}px`);
+    // It lies above the page, and its block may have moved.
+    kit.FieldTextInput.edited?.stayInPlace();
   }
 
   /** Follows the pointer from a press on the palette's edge to its release. */
@@ -61,7 +63,7 @@ export class PaletteWidth {
     // The pointer keeps the look of the edge wherever it goes.
     (press.target as Element).setPointerCapture(press.pointerId);
     const { kit, workspace } = this.#context;
-    // A field that is open would stay where it is while its block moves.
+    // An open menu would stay where its block has been.
     kit.hideChaff();
     const start = workspace.getFlyout().getWidth();
     const side = workspace.RTL ? -1 : 1;
