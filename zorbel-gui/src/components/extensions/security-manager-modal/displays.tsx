@@ -10,6 +10,17 @@ const LONGEST_CODE = 500_000;
 
 const shorten = (text: string, length: number) => (text.length > length ? `${text.slice(0, length)}...` : text);
 
+/** Letters of every script, each of which counts once. What looks like a blank or covers others stays as it is sent. */
+const readable = (path: string): string =>
+  path.replace(/(?:%[89A-F][\dA-F])+/g, (signs) => {
+    try {
+      const letters = decodeURIComponent(signs);
+      return /[^\p{L}\p{N}]|\p{Default_Ignorable_Code_Point}/u.test(letters) ? signs : letters;
+    } catch {
+      return signs;
+    }
+  });
+
 /**
  * The site stands out and is whole, however long it is. A user name, which could pass for a site and push the real one out
  * of sight, is left out.
@@ -24,7 +35,7 @@ function Address({ longest, url }: { longest: number; url: string }) {
       {protocol}
       {"//"}
       <strong>{host}</strong>
-      {shorten(pathname + search + hash, room)}
+      {shorten(readable(pathname + search + hash), room)}
     </>
   );
 }

@@ -56,6 +56,9 @@ it.each([
   [`https://a.test/${"b".repeat(85)}`, `https://a.test/${"b".repeat(85)}`],
   [`https://a.test/${"b".repeat(86)}`, `https://a.test/${"b".repeat(85)}...`],
   [`https://me@${"a".repeat(120)}.test/b`, `https://${"a".repeat(120)}.test...`],
+  [`https://a.test/${"é".repeat(85)}`, `https://a.test/${"é".repeat(85)}`],
+  ["https://a.test/\u202e“中\u3164%FF", "https://a.test/%E2%80%AE%E2%80%9C%E4%B8%AD%E3%85%A4%FF"],
+  ["https://a.test/\u3164", "https://a.test/%E3%85%A4"],
 ])("cuts a long address behind its site: %s", (url, text) => {
   const page = render(<URLDisplay url={url} />, createTestStore());
   expect(document.querySelector("p")!.textContent).toBe(text);

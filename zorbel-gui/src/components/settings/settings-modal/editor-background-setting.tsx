@@ -1,6 +1,8 @@
 import type { ChangeEvent } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
-import { AccentButton, AccentFileButton } from "#widgets/buttons/accent-button.tsx";
+import buttonStyles from "#widgets/buttons/accent-button.module.css";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
+import { classNames } from "#widgets/class-names.ts";
 import { BufferedInput } from "#widgets/fields/index.ts";
 import { clearBackgroundImage, setBackgroundImage } from "../../../lib/editor-background/choose-image.ts";
 import { EditorBackgroundTarget, getEditorBackgroundStyle } from "../../../lib/editor-background/editor-background.ts";
@@ -74,9 +76,15 @@ function ImageButtons({ hasImage }: { hasImage: boolean }) {
   };
   return (
     <div className={styles.backgroundControlsRow}>
-      <AccentFileButton accept="image/*" small onChange={handleBackgroundImageChange}>
+      <label className={classNames(buttonStyles.accentButton, buttonStyles.small, styles.backgroundUploadButton)}>
         <FormattedMessage defaultMessage="Upload Image" description="Button" id="pq.settingsModal.backgroundUpload" />
-      </AccentFileButton>
+        <input
+          accept="image/*"
+          className={styles.backgroundFileInput}
+          type="file"
+          onChange={handleBackgroundImageChange}
+        />
+      </label>
       <AccentButton
         className={styles.backgroundClearButton}
         disabled={!hasImage}

@@ -35,15 +35,21 @@ export function UsernameModalContainer() {
   const choose = (name: string) => {
     dispatch(setUsername(name));
     dispatch(setUsernameInvalid(false));
-    dispatch(closeUsernameModal());
   };
-  const handleReset = () => choose(newUsername());
+  const handleOk = () => {
+    choose(value);
+    handleCancel();
+  };
+  const handleReset = () => {
+    handleCancel();
+    choose(newUsername());
+  };
   const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     setValue(target.value);
     setValueValid(target.checkValidity());
   };
   const handleKeyDown = (event: KeyboardEvent) => {
-    if (event.key === "Enter" && !event.nativeEvent.isComposing && valueValid) choose(value);
+    if (event.key === "Enter" && !event.nativeEvent.isComposing && valueValid) handleOk();
   };
 
   return (
@@ -77,7 +83,7 @@ export function UsernameModalContainer() {
           onKeyDown={handleKeyDown}
         />
         {!isDesktop() && <BrowserHelp />}
-        <PromptButtons isOkDisabled={!valueValid} onCancel={handleCancel} onOk={() => choose(value)}>
+        <PromptButtons isOkDisabled={!valueValid} onCancel={handleCancel} onOk={handleOk}>
           <button type="button" onClick={handleReset}>
             <FormattedMessage
               defaultMessage="Reset"
