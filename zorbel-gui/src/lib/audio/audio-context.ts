@@ -15,7 +15,7 @@ export function getSharedAudioContext({ runtime }: VirtualMachine): AudioContext
     shared = new AudioContext();
     startAudioContext(shared);
   } catch (error) {
-    guiLog.error("The editor cannot play sounds:", error);
+    guiLog.error("could not create shared audio context; sound-related features will not be available", error);
   }
   return shared;
 }

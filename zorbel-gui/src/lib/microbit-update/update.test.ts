@@ -43,8 +43,9 @@ it("writes the part of the firmware that belongs to the board", async () => {
   expect(written().split("\n")).toEqual([address, data, next, data, end, ""]);
 });
 
-it("disconnects the board when writing has failed", async () => {
+it("disconnects the board when writing has failed, and tells that failure, not the next one", async () => {
   flash.mockRejectedValueOnce(new Error("lost"));
+  vi.mocked(client.disconnect).mockRejectedValueOnce(new Error("gone"));
   await expect(update("9903ff")).rejects.toThrow("lost");
   expect(client.disconnect).toHaveBeenCalled();
 });

@@ -71,7 +71,10 @@ export async function flashMicroBitFirmware(
     await client.flash(file);
   } finally {
     guiLog.info(client.connected ? "Disconnecting" : "Already disconnected");
-    if (client.connected) await client.disconnect();
+    // Whether the firmware has been written is what counts; a board that was unplugged cannot take leave.
+    if (client.connected) {
+      await client.disconnect().catch((error) => guiLog.error("The micro:bit could not be disconnected:", error));
+    }
   }
 }
 
