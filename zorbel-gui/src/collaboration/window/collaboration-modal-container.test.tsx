@@ -93,7 +93,9 @@ it("joins a room that something else puts into the store, and says why one can't
   expect(text()).toContain('Room "wild-owl-000" may not exist');
   await join("cool-cat-123");
   expect(text()).toContain("Connected - 2 users online");
+  expect(document.querySelector(".notification")).toBeNull();
   click(button("Leave Room"));
+  expect(document.querySelector(".notification")).not.toBeNull();
 
   act(() => void store.dispatch(setCollaborationRoomId("cool-cat-123")));
   expect(document.querySelector("input")!.value).toBe("cool-cat-123");

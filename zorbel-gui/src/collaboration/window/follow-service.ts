@@ -61,12 +61,20 @@ export function followService(service: CollaborationService, { dispatch, getStat
     overlay.remove();
   };
 
+  /** Nobody is told that he has left a room which he never found. */
+  let hasFoundRoom = false;
+  const findRoom = () => {
+    hasFoundRoom = true;
+  };
+
   roomHooks.provide({
     isGuest: () => service.isMember && !service.isHost,
     isApplying: () => service.edits.isApplying,
     leave: () => service.disconnect(),
   });
   service.listen({
+    "room-created": findRoom,
+    "awaiting-approval": findRoom,
     "user-joined": () => {
       askForAnswer();
       refreshMembers();
@@ -93,7 +101,8 @@ export function followService(service: CollaborationService, { dispatch, getStat
     },
     disconnected: () => {
       askForAnswer();
-      NotificationToast.info(say("Disconnected from collaboration room"), SHORTLY);
+      if (hasFoundRoom) NotificationToast.info(say("Disconnected from collaboration room"), SHORTLY);
+      hasFoundRoom = false;
       endHostLoading();
       leave();
       dispatch(setCollaborationRoomPrivacy("public"));
