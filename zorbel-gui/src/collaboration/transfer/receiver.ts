@@ -57,6 +57,8 @@ export class ProjectReceiver {
     this.#tries = 0;
     // If it still is, the host says so again.
     this.handleHostLoading(false);
+    // The rest of a copy does not come, and there may be no need for another one.
+    if (this.#arrival?.archive) this.collaboration.events.emit("sync-lock", { locked: false });
     this.#arrival?.fail(new Error("The connection was lost"));
     this.#arrival = null;
     this.#lastSequence = null;
