@@ -57,9 +57,15 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
   }
 
   /** Does nothing the second time: the features stay with the runtime as long as the page. */
-  init(vm: VirtualMachine): void {
-    if (this.vm) return;
+  init(vm: VirtualMachine | undefined): void {
+    if (!vm || this.vm) return;
     this.vm = vm;
+    vm.runtime.on("PROJECT_LOADING", () => {
+      this.#isLoading = true;
+    });
+    vm.runtime.on("PROJECT_LOAD_ENDED", () => {
+      this.#isLoading = false;
+    });
     for (const type of editTypes) {
       this.handle(type, (payload) => this.edits.receive({ type, payload } as unknown as Edit));
     }
@@ -68,6 +74,8 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
   }
 
   // ---- what only scripts of the page ask for ----
+
+  #isLoading = false;
 
   readonly generatePeerId = generatePeerId;
 
@@ -104,9 +112,18 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
     this.receive({ ...message, payload }, peer);
   }
 
-  /** What changes right now was not done by this user. */
+  /** What changes right now is no edit of this user: others did it, or it comes with another project. */
   shouldSuppressEvents(): boolean {
-    return this.edits.isApplying || this.getState() === "SYNCING";
+    return this.isApplyingRemoteChange || this.isSyncOperation || this.isLoadingProject;
+  }
+  get isApplyingRemoteChange(): boolean {
+    return this.edits.isApplying;
+  }
+  get isSyncOperation(): boolean {
+    return this.getState() === "SYNCING";
+  }
+  get isLoadingProject(): boolean {
+    return this.isConnected && this.#isLoading;
   }
 
   debugTargetStates() {

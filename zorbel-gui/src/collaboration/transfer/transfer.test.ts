@@ -27,8 +27,13 @@ const names = ({ machine }: SimulatedWindow) => machine.runtime.targets.map((tar
 test("another project of the host's replaces that of all guests, and a guest's own one gives way", async () => {
   const [host, guest] = [await enter("Ada"), await enter("Bo")];
   const log = listen(guest, "host-loading-start", "host-loading-complete", "project-synced");
+  const isNoEdit: boolean[] = [];
+  for (const window of [host, guest]) {
+    window.machine.runtime.on("PROJECT_LOADED", () => void isNoEdit.push(window.shouldSuppressEvents()));
+  }
   await room.until(host.machine.loadProject(buildProject({ Fox: {} })));
   await room.pass(2000);
+  expect([...isNoEdit, host.shouldSuppressEvents()]).toEqual([true, true, false]);
   expect(log).toEqual(["host-loading-start", "host-loading-complete", "project-synced"]);
   expect(names(guest)).toEqual(["Stage", "Fox"]);
 
@@ -111,6 +116,11 @@ test("scripts of the page can have the project sent again", async () => {
   await room.until(host.sendProjectSync());
   await room.pass(10_000);
   expect(log).toEqual(["project-synced"]);
+  // Whoever loses his connection on the way goes on with the project that he has.
+  guest.once("project-sync-download-start", () => room.network.cut(guest.id!));
+  guest.requestProjectSync();
+  await room.pass(20_000);
+  expect(guest.getState()).toBe("CONNECTED");
 });
 
 test("scripts of the page can tell the others of a change", async () => {
