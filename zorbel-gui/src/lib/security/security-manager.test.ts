@@ -36,8 +36,10 @@ it("asks once for a website, also when several requests wait for the answer", as
   expect(await Promise.all(first)).toEqual([false, true, true]);
   expect(await manager.canFetch("https://site.test/later")).toBe(true);
   expect(prompts.get()).toBeNull();
-  void manager.canFetch("http://site.test/");
-  expect(await answer(true)).toBe("Fetch");
+  for (const other of ["http://site.test/", "blob:https://site.test/1"]) {
+    void manager.canFetch(other);
+    expect(await answer(true)).toBe("Fetch");
+  }
   void manager.canEmbed("https://site.test/");
   expect(await answer(true)).toBe("Embed");
 });

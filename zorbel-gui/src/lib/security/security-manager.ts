@@ -48,14 +48,16 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
   const permissionForSite =
     (type: "Fetch" | "Embed", approved: Set<string>) =>
     async (url: string, { origin, protocol }: URL, asker?: Asker): Promise<boolean> => {
-      if (approved.has(origin)) return true;
+      // What a page keeps in its memory has the origin of a website, too.
+      const site = /^https?:$/.test(protocol) ? origin : "";
+      if (approved.has(site)) return true;
       const lock = await prompts.acquireModalLock(asker);
-      if (approved.has(origin)) {
+      if (approved.has(site)) {
         lock?.releaseLock();
         return true;
       }
       const isAllowed = (await lock?.showModal(type, { url })) ?? false;
-      if (isAllowed && /^https?:$/.test(protocol)) approved.add(origin);
+      if (isAllowed && site) approved.add(site);
       return isAllowed;
     };
   const mayFetchFrom = permissionForSite("Fetch", approvedFetchOrigins);
@@ -86,7 +88,7 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
     async canFetch(url: string, asker?: Asker) {
       const parsed = parseAllowedURL(url, fetchProtocols);
       if (!parsed) return false;
-      if (isTrustedExtensionURL(parsed.href) || isTrustedFetchOrigin(parsed.origin)) return true;
+      if (isTrustedExtensionURL(url) || isTrustedFetchOrigin(parsed.origin)) return true;
       return mayFetchFrom(url, parsed, asker);
     },
 
