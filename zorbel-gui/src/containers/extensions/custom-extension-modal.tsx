@@ -64,7 +64,9 @@ export function CustomExtensionModalContainer() {
   const { dispatch } = useEditorStore();
   const { extensionManager } = useEditorState((state) => state.zorbelGui.vm);
   const given = useEditorState((state) => state.zorbelGui.modals.customExtensionModalData);
-  const { initialText: text = "", initialType: type = "url" } = given ?? {};
+  const { initialText: text = "", initialType } = given ?? {};
+  // Add-ons may open the dialog, too, and name a way that there isn't.
+  const type = initialType === "file" || initialType === "text" ? initialType : "url";
   const [input, setInput] = useState<Input>(() => ({
     files: null,
     text,

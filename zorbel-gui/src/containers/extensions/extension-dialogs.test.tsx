@@ -51,6 +51,8 @@ it("takes an approval to run without the sandbox back when the same text is load
 
 it("loads files in their order until one fails, and only real addresses", async () => {
   loadExtensionURL.mockResolvedValueOnce().mockRejectedValueOnce(new Error("broken"));
+  // An add-on may name a way that there isn't.
+  store.dispatch(openCustomExtensionModal({ initialType: "folder" as never }));
   const page = render(<CustomExtensionModalContainer />, store);
   const field = document.querySelector<HTMLInputElement>("input")!;
   const allowed = ["", "a.js", "file:///a.js", "https://a.test/a.js"].map((address) => {
@@ -138,8 +140,8 @@ it("shows why a single import failed, and hands over the text of the next try", 
 });
 
 it("finds an extension of Vantle and hands on the chosen version", async () => {
-  const versions = [{ version: "2", assetUri: "https://v.test/2.js" }, { assetUri: "https://v.test/1.js" }, {}];
-  const answers: object[] = [{ versions: [] }, { body: { eid: "7", name: "Pump", versions } }];
+  const versions = [{ version: "2", assetUri: "https://v.test/2.js" }, { assetUri: "https://v.test/1.js" }, {}, null];
+  const answers: object[] = [{ versions: [] }, { body: { eid: "7", name: "Pump", description: {}, versions } }];
   vi.stubGlobal("fetch", async () => Response.json(answers.shift()));
   store.dispatch(openVantleExtensionModal());
   const page = render(<VantleExtensionModalContainer />, store);
@@ -150,7 +152,7 @@ it("finds an extension of Vantle and hands on the chosen version", async () => {
   click(button("查询"));
   await settle();
   const select = document.querySelector("select")!;
-  expect([...select.options].map(({ text }) => text)).toEqual(["2 (最新)", "#2", "#3"]);
+  expect([...select.options].map(({ text }) => text)).toEqual(["2 (最新)", "#2", "#3", "#4"]);
   const choose = (value: string) =>
     act(() => {
       select.value = value;

@@ -46,6 +46,7 @@ export function ExtensionImportMethodModalContainer() {
   };
 
   const run = async (method: ImportMethod) => {
+    if (queue.length === 0) return handleClose();
     setLoading(true);
     setError(null);
     let failed = 0;

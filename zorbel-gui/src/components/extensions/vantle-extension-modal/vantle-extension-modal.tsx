@@ -9,7 +9,7 @@ import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
 import { Spinner } from "#widgets/progress/spinner.tsx";
 import { fixedText } from "../../../lib/fixed-text.ts";
-import type { VantleExtensionMetadata } from "../../../lib/libraries/extensions/vantle.ts";
+import { toText, type VantleExtensionMetadata } from "../../../lib/libraries/extensions/vantle.ts";
 import styles from "./vantle-extension-modal.module.css";
 
 const messages = defineMessages({
@@ -109,30 +109,30 @@ function ExtensionInfo(props: Props & { metadata: VantleExtensionMetadata }) {
   const { metadata, selectedVersionIndex, onChangeVersion } = props;
   const { cover, description, eid, name, publisher, publisherId, versions } = metadata;
   const latest = useIntl().formatMessage(messages.latest);
-  const asset = selectedVersion(props)?.assetUri;
+  const asset = toText(selectedVersion(props)?.assetUri);
   return (
     <div className={styles.info}>
       <header>
         {cover && <img alt="" className={styles.cover} draggable={false} src={cover} />}
         <div>
-          <b>{name || eid}</b>
+          <b>{toText(name) || toText(eid)}</b>
           <div className={styles.publisher}>
             <FormattedMessage
               defaultMessage="发布者：{publisher}"
               description="Who offers the extension"
               id="pq.vantleExtensionModal.publisher"
-              values={{ publisher: publisher?.nickname || publisherId || "Unknown" }}
+              values={{ publisher: toText(publisher?.nickname) || toText(publisherId) || "Unknown" }}
             />
           </div>
         </div>
       </header>
-      {description && <p>{description}</p>}
+      {toText(description) && <p>{toText(description)}</p>}
       <label>
         <FormattedMessage {...messages.version} />{" "}
         <select value={selectedVersionIndex} onChange={({ target }) => onChangeVersion(Number(target.value) || 0)}>
-          {versions.map(({ version }, index) => (
+          {versions.map((each, index) => (
             <option key={index} value={index}>
-              {version || `#${index + 1}`}
+              {toText(each?.version) || `#${index + 1}`}
               {index === 0 && ` (${latest})`}
             </option>
           ))}

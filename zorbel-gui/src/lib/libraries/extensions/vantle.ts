@@ -69,8 +69,8 @@ const noCover = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="600" height="310"><path fill="#f5f5f5" d="M0 0h600v310H0z"/><text x="300" y="170" fill="#111" font-family="sans-serif" font-size="40" text-anchor="middle">No Cover</text></svg>',
 )}`;
 
-/** The server may say anything, and cards can only show texts. */
-const toText = (value: unknown): string => (["string", "number"].includes(typeof value) ? String(value) : "");
+/** The server may say anything, and the interface can only show texts. */
+export const toText = (value: unknown): string => (["string", "number"].includes(typeof value) ? String(value) : "");
 
 function creditsOf(publisher: Publisher | undefined): ExtensionLibraryItem["credits"] {
   const name = toText(publisher?.nickname);
@@ -116,11 +116,11 @@ export async function lookUpVantleExtension(
   const response = await request(`${api}extensions/${encodeURIComponent(id)}`);
   if (!response.ok) throw new Error(`${kind.request} error! status: ${response.status}`);
   const answer = await response.json();
-  const record = answer.body ?? answer;
-  if (!Array.isArray(record.versions) || record.versions.length === 0) {
+  const record = answer?.body ?? answer;
+  if (!Array.isArray(record?.versions) || record.versions.length === 0) {
     throw new Error(`No versions found for this ${kind.extension}.`);
   }
-  if (!record.versions[0].assetUri) throw new Error("The latest version does not include an asset URL.");
+  if (!record.versions[0]?.assetUri) throw new Error("The latest version does not include an asset URL.");
   return record;
 }
 
