@@ -18,22 +18,28 @@ function replaceImage(store: AppStore, change: Pick<EditorBackground, "image" | 
   revokeBackgroundObjectURL(before.image);
 }
 
+/** What the user wants last. A larger picture that was chosen before it may be ready after it. */
+let wanted: File | null = null;
+
 /** Puts a picture behind the scripts and keeps it for the next windows. Rejects when the file is damaged. */
 export async function setBackgroundImage(store: AppStore, file: File): Promise<void> {
   if (!file.type.startsWith("image/")) return;
+  wanted = file;
   await decodePicture(file);
   try {
     const image = await prepareEditorBackgroundImage(file);
+    if (file !== wanted) return;
     await saveEditorBackgroundImage(image);
     replaceImage(store, { image: createBackgroundObjectURL(image), imageStorage: EditorBackgroundStorage.INDEXED_DB });
   } catch (error) {
     guiLog.warn("The background goes into local storage", error);
     const image = await readAsDataURL(file).catch(() => null);
-    if (image) replaceImage(store, { image, imageStorage: EditorBackgroundStorage.INLINE });
+    if (image && file === wanted) replaceImage(store, { image, imageStorage: EditorBackgroundStorage.INLINE });
   }
 }
 
 export function clearBackgroundImage(store: AppStore): void {
+  wanted = null;
   replaceImage(store, { image: null, imageStorage: null });
   clearEditorBackgroundImage().catch((error) => guiLog.warn("The old background stays in the database", error));
 }
