@@ -99,11 +99,13 @@ export function guardedActions(manager: SecurityManager, asker: Asker) {
       location.href = url;
     },
 
-    async download(url: string, name: string): Promise<void> {
-      await demand("canDownload", url, name);
+    async download(url: string, name?: string): Promise<void> {
+      // The user is told the name that the file gets.
+      const fileName = name || "download";
+      await demand("canDownload", url, fileName);
       const file = await readFile(url);
-      if (file) await withAddress(file, (address) => save(address, name));
-      else save(url, name);
+      if (file) await withAddress(file, (address) => save(address, fileName));
+      else save(url, fileName);
     },
   };
 }

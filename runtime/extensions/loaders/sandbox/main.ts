@@ -82,9 +82,9 @@ const api = {
   // The page does these in the extension's place.
   openWindow: (url: string, features?: string) => channel.request("openWindow", String(url), features),
   redirect: (url: string) => channel.request("redirect", String(url)),
-  async download(url: string, name: string) {
+  async download(url: string, name?: string) {
     const file = String(url).startsWith("blob:") ? await (await fetch(url)).blob() : String(url);
-    await channel.request("download", file, String(name));
+    await channel.request("download", file, String(name ?? ""));
   },
 };
 
