@@ -16,6 +16,7 @@ import { createTestStore } from "../../testing/store.ts";
 import { MemoryNetwork } from "../network/memory.ts";
 import { LiveRoom } from "../room/live-room.ts";
 import { CollaborationModalContainer } from "./collaboration-modal-container.tsx";
+import { NotificationToast } from "./notification-toast.ts";
 import { inLanguage } from "./room-texts.ts";
 import { getInstance } from "./service-instance.ts";
 
@@ -148,6 +149,17 @@ it("lets the reason of a refusal lie above the notice that the room was left", a
   await pass(1000);
   const notices = [...document.querySelectorAll(".notification")].map((notice) => notice.firstChild!.textContent);
   expect(notices).toEqual(["Disconnected from collaboration room", "Host denied your request"]);
+});
+
+it("tells why a room can't be reached when that is new, and at the end", async () => {
+  await join("cool-cat-123");
+  act(() => void store.dispatch(closeCollaborationModal()));
+  const shown = vi.spyOn(NotificationToast, "warning");
+  host.disconnect();
+  await pass(10_000);
+  expect(shown).toHaveBeenCalledTimes(1);
+  await pass(60_000);
+  expect(shown).toHaveBeenCalledTimes(2);
 });
 
 it("shows one notice for all who ask to come in, which leads to their list", async () => {

@@ -52,8 +52,10 @@ export function followService(service: CollaborationService, { dispatch, getStat
   };
   /** Who has closed the window sees it too, above the notice that the room was left, which may follow at once. */
   const tellError = (text: string) => {
+    const { connectionError, modalVisible } = getState().zorbelGui.collaboration;
     dispatch(setCollaborationError(text));
-    if (getState().zorbelGui.collaboration.modalVisible) return;
+    // While the room is looked for again and again, the same reason is no news.
+    if (modalVisible || (text === connectionError && service.phase !== "out")) return;
     queueMicrotask(() => NotificationToast.warning(say(text)));
   };
   const endHostLoading = () => {
