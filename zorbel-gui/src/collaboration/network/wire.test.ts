@@ -25,7 +25,8 @@ test("values arrive as they were", () => {
   expect(send(null)).toBeNull();
 });
 
-test("what nobody could hold is refused before it has come", () => {
+test("what nobody could hold is refused before it goes, and before it has come", () => {
+  expect(() => [...framesOf(new Uint8Array(LONGEST_MESSAGE + 1))]).toThrow("too long");
   const frames = new Frames();
   const endless = new Uint8Array(LONGEST_MESSAGE / 4);
   expect(() => {

@@ -2,8 +2,8 @@
 // since a data channel refuses large ones; the first byte of a frame tells whether the message ends with it.
 
 const LONGEST_FRAME = 200_000;
-/** In bytes. Nobody gets a whole project in one message, and nobody may fill the memory of others. */
-export const LONGEST_MESSAGE = 128 * 1024 * 1024;
+/** In bytes. Files travel whole, and a long piece of music is large, but nobody may fill the memory of others. */
+export const LONGEST_MESSAGE = 512 * 1024 * 1024;
 
 type List = Uint8Array | Float32Array;
 /** Stands in the JSON where a list was. */
@@ -57,7 +57,9 @@ export function decode(bytes: Uint8Array): unknown {
   );
 }
 
+/** Throws when nobody would take it. */
 export function* framesOf(message: Uint8Array): Generator<Uint8Array> {
+  if (message.length > LONGEST_MESSAGE) throw new Error("A message is too long");
   for (let start = 0; start < message.length; start += LONGEST_FRAME) {
     const part = message.subarray(start, start + LONGEST_FRAME);
     const frame = new Uint8Array(part.length + 1);
