@@ -105,6 +105,29 @@ it("takes clicks in and beside its box; one that opens or closes it has no secon
   expect([press(document.body, 90), press(document.body, 10)].flat()).toEqual([2, 1, 1, 2, 1, 2]);
 });
 
+it("spares the next row when a double click has removed one", () => {
+  const removed: string[] = [];
+  const draw = (rows: string[]) => (
+    <Modal contentLabel="People" id="people">
+      {rows.map((row) => (
+        <button key={row} type="button" onClick={() => removed.push(row)} />
+      ))}
+    </Modal>
+  );
+  const press = (clientX: number) => {
+    const row = document.querySelector("button[type=button]:not([aria-label])")!;
+    for (const type of ["pointerdown", "click"])
+      row.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, detail: 1 }));
+  };
+  page = render(draw(["Bo", "Cy"]));
+  press(200);
+  page.draw(draw(["Cy"]));
+  press(200);
+  expect(removed).toEqual(["Bo"]);
+  press(250);
+  expect(removed).toEqual(["Bo", "Cy"]);
+});
+
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
   const dialog = <Modal contentLabel="Help" id="help" />;
   const before = history.length;
