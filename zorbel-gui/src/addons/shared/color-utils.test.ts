@@ -20,6 +20,7 @@ test.each([
   [legibleOn("#FFFFFF", "#ffffff"), "#575e75"],
   [legibleOn("#102030", "#000000"), "#ffffff"],
   [multiply("#808080", { a: 0.5 }), "#80808080"],
+  [multiply("#808080", { r: 3, g: -1 }), "#ff0080ff"],
   [multiply("#FEF49C", { r: 0.7, g: 0.7, b: 0.7 }), "#b2ab6dff"],
   [brighten("#000000", { r: 0.5, g: 0.5, b: 0.5 }), "#808080ff"],
   [alphaBlend("#000000", "#ffffff80"), "#808080"],

@@ -15,7 +15,11 @@ export function parseHex(colour: Colour): Channels {
   return { r: channel(1), g: channel(3), b: channel(5), a: colour.length >= 9 ? channel(7) / 255 : 1 };
 }
 
-const digits = (value: number) => Math.round(value).toString(16).padStart(2, "0");
+/** Factors may lead out of what a channel can hold. */
+const digits = (value: number) =>
+  Math.round(Math.min(255, Math.max(0, value)))
+    .toString(16)
+    .padStart(2, "0");
 const write = (...channels: number[]): Colour => `#${channels.map(digits).join("")}`;
 
 /** How bright a colour looks, 0 to 255. */
