@@ -47,7 +47,6 @@ function changeBlocks(kit: Kit): void {
       this.procCode_ = code;
     }
   });
-  codeHooks.refresh({ blocks: true });
 }
 
 let blocksChanged: Promise<void> | null = null;
@@ -65,5 +64,9 @@ export function addBlock(tab: AddonTab, procedureCode: string, options: AddonBlo
     callback: (values, util) => callback(values, (util as BlockUtility).thread),
   });
   blocksChanged ??= tab.traps.getBlockly().then(changeBlocks);
-  void blocksChanged.then(() => offerBlock(tab, procedureCode));
+  void blocksChanged.then(() => {
+    // The project may have such blocks already.
+    codeHooks.refresh({ blocks: true });
+    offerBlock(tab, procedureCode);
+  });
 }
