@@ -87,7 +87,10 @@ export class CustomAddonsDB {
 
   #entryOf(id: string): CustomAddonMetadata | null {
     const metadata = this.getMetadata();
-    return Object.hasOwn(metadata, id) ? metadata[id]! : null;
+    if (!Object.hasOwn(metadata, id)) return null;
+    const entry = metadata[id]!;
+    // A damaged entry has to go all the same when the user deletes it.
+    return { ...entry, fileNames: Array.isArray(entry.fileNames) ? entry.fileNames : [] };
   }
 
   setAddonEnabled(id: string, enabled: boolean): boolean {

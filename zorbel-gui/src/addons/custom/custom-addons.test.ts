@@ -137,7 +137,7 @@ it("takes a folder without anything of an addon for a mistake", async () => {
   await expect(install("letters", { "aunt.txt": "Dear aunt" })).rejects.toThrow("No addon files found");
 });
 
-it("leaves damaged parts of a kept manifest out", () => {
+it("leaves damaged parts of a kept manifest out, and deletes what has lost its list of files", async () => {
   const damaged = { name: 5, description: null, tags: [null, "new"], settings: [null, { id: "x" }], credits: [{}] };
   localStorage.setItem("customAddonsMetadata", JSON.stringify({ lamp: { manifest: damaged } }));
   expect(customAddonsDB.getAllManifests().lamp).toMatchObject({
@@ -147,6 +147,8 @@ it("leaves damaged parts of a kept manifest out", () => {
     settings: [],
     credits: [],
   });
+  expect(await customAddonsDB.removeAddon("lamp")).toBe(true);
+  expect(customAddonsDB.getAllAddonIds()).toEqual([]);
 });
 
 it("keeps a list that cannot be read", async () => {
@@ -157,9 +159,15 @@ it("keeps a list that cannot be read", async () => {
   expect(Object.values({ ...localStorage })).toContain("{broken");
 });
 
-it("refuses an archive with a damaged file", async () => {
-  const archive = Buffer.concat(await packArchive([["lamp.js", new TextEncoder().encode("on()")]], false));
-  archive[archive.indexOf("on()")]! += 1;
-  const file = { name: "lamp.zip", arrayBuffer: async () => new Uint8Array(archive).buffer };
-  await expect(readZip(file as unknown as File)).rejects.toThrow("lamp.js");
+it("refuses an archive with a damaged file, after it has read what the manifest says", async () => {
+  const installDamaged = async (content: object) => {
+    const files = { "lamp.js": "on()", "addon.json": JSON.stringify(content) };
+    const packed = Object.entries(files).map(([name, text]) => [name, new TextEncoder().encode(text)] as const);
+    const archive = Buffer.concat(await packArchive(packed, false));
+    archive[archive.indexOf("on()")]! += 1;
+    const file = { name: "lamp.zip", arrayBuffer: async () => new Uint8Array(archive).buffer };
+    return installAddon(await readZip(file as unknown as File), () => true);
+  };
+  await expect(installDamaged({ name: "Lamp" })).rejects.toThrow('"description"');
+  await expect(installDamaged(manifest)).rejects.toThrow("lamp.js is damaged");
 });

@@ -10,14 +10,11 @@ import {
 import { customAddonsDB } from "./custom-addons-db.ts";
 import type { AddonPackage } from "./read-package.ts";
 
-function parseManifest({ name, manifest, files }: AddonPackage): Partial<AddonManifest> & { id?: unknown } {
+function parseManifest({ name, manifest, fileNames }: AddonPackage): Partial<AddonManifest> & { id?: unknown } {
   if (manifest === null) {
     // A folder of other things, chosen by mistake.
-    if (Object.keys(files).length === 0) throw new RefusedAddon("No addon files found");
-    const entries = (ending: string) =>
-      Object.keys(files)
-        .filter((file) => file.endsWith(ending))
-        .map((url) => ({ url }));
+    if (fileNames.length === 0) throw new RefusedAddon("No addon files found");
+    const entries = (ending: string) => fileNames.filter((file) => file.endsWith(ending)).map((url) => ({ url }));
     return { name, description: `Custom addon: ${name}`, userscripts: entries(".js"), userstyles: entries(".css") };
   }
   try {
@@ -39,12 +36,13 @@ export async function installAddon(addon: AddonPackage, confirmReplace: (id: str
   };
   const known = [...Object.keys(builtinAddonManifests), ...customAddonsDB.getAllAddonIds(), id as string];
   refuse("manifest", validateManifest(given, known));
-  refuse("files", validateAddonFiles(addon.files, given as AddonManifest));
+  const files = await addon.readFiles();
+  refuse("files", validateAddonFiles(files, given as AddonManifest));
 
   if (customAddonsDB.hasAddon(id as string) && !confirmReplace(id as string)) {
     throw new RefusedAddon("Installation cancelled by user");
   }
   const manifest = normalizeManifest(given);
-  await customAddonsDB.saveAddon(id as string, manifest, addon.files);
+  await customAddonsDB.saveAddon(id as string, manifest, files);
   return manifest.name;
 }

@@ -13,7 +13,8 @@ export interface AddonPackage {
   name: string;
   /** The text of `addon.json`, if there is one. */
   manifest: string | null;
-  files: AddonFiles;
+  fileNames: string[];
+  readFiles(): Promise<AddonFiles>;
 }
 
 const MANIFEST = "addon.json";
@@ -24,17 +25,25 @@ const pictureTypes: Record<string, string> = { svg: "image/svg+xml", png: "image
 const baseName = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
 
 /** Everything below `prefix`, by the rest of its path. Files of other kinds are left where they are. */
-async function readFiles(packed: PackedFile[], prefix: string): Promise<AddonFiles> {
-  const files: AddonFiles = {};
-  for (const { path, read } of packed) {
-    const name = path.slice(prefix.length);
-    if (!path.startsWith(prefix) || name === MANIFEST) continue;
-    if (textFile.test(name)) files[name] = await (await read()).text();
-    const [, ending] = pictureFile.exec(name) ?? [];
-    if (ending)
-      files[name] = await readAsDataURL(new Blob([await read()], { type: pictureTypes[ending] ?? "image/jpeg" }));
-  }
-  return files;
+function filesBelow(prefix: string, packed: PackedFile[]): Pick<AddonPackage, "fileNames" | "readFiles"> {
+  const taken = packed
+    .filter(({ path }) => path.startsWith(prefix))
+    .map(({ path, read }) => ({ name: path.slice(prefix.length), read }))
+    .filter(({ name }) => name !== MANIFEST && (textFile.test(name) || pictureFile.test(name)));
+  return {
+    fileNames: taken.map(({ name }) => name),
+    async readFiles() {
+      const files: AddonFiles = {};
+      for (const { name, read } of taken) {
+        const content = await read();
+        const [, ending] = pictureFile.exec(name) ?? [];
+        files[name] = ending
+          ? await readAsDataURL(new Blob([content], { type: pictureTypes[ending] ?? "image/jpeg" }))
+          : await content.text();
+      }
+      return files;
+    },
+  };
 }
 
 /** The files of a chosen folder, whose name begins each path. */
@@ -45,7 +54,7 @@ export async function readFolder(packed: PackedFile[]): Promise<AddonPackage> {
   return {
     name: rest.length > 0 ? folder! : "custom-addon",
     manifest: manifest ? await (await manifest.read()).text() : null,
-    files: await readFiles(packed, rest.length > 0 ? `${folder}/` : ""),
+    ...filesBelow(rest.length > 0 ? `${folder}/` : "", packed),
   };
 }
 
@@ -67,6 +76,6 @@ export async function readZip(archive: File): Promise<AddonPackage> {
   return {
     name: archive.name.replace(/\.zip$/i, ""),
     manifest: manifest ? await (await manifest.read()).text() : null,
-    files: await readFiles(packed, prefix),
+    ...filesBelow(prefix, packed),
   };
 }
