@@ -2,6 +2,7 @@ import * as Blockly from "blockly/core";
 import type { Gesture } from "../drag/gesture.ts";
 import type { CommentOfKit } from "../events-comment.ts";
 import { kit } from "../kit.ts";
+import { closeMenuOf } from "../menus/context-menu.ts";
 import { showBlockMenu } from "../menus/index.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
@@ -316,6 +317,7 @@ export class BlockSvg extends Blockly.BlockSvg {
     const all = blocksIn<BlockSvg>(this);
     for (const block of all) block.disposing = true;
     for (const block of all.reverse()) {
+      closeMenuOf(block);
       if (block.unread_) forgetStandIn(block);
       block.childBlocks_.length = 0;
       Blockly.BlockSvg.prototype.disposeInternal.call(block);

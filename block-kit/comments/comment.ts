@@ -3,7 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { rowsOf } from "../blocks/places.ts";
 import type { Contents } from "../events-comment.ts";
 import { kit } from "../kit.ts";
-import { withDynamicItems } from "../menus/context-menu.ts";
+import { closeMenuOf, showMenuOf, withDynamicItems } from "../menus/context-menu.ts";
 import { asOneStep } from "../one-step.ts";
 import { showBox } from "../workspace/show-box.ts";
 import { CommentView, TOP_BAR_HEIGHT } from "./comment-view.ts";
@@ -279,7 +279,7 @@ export class WorkspaceComment {
   showContextMenu(event: MouseEvent): void {
     if (this.workspace.isReadOnly()) return;
     const items = [{ text: Blockly.Msg.DELETE_COMMENT, callback: () => this.remove() }];
-    kit.ContextMenu.show(event, withDynamicItems(items, "comments"), this.workspace.RTL);
+    showMenuOf(this, event, withDynamicItems(items, "comments"), this.workspace.RTL);
   }
 
   /** Deletes it for the user: with its block's record when it belongs to one. */
@@ -308,6 +308,7 @@ export class WorkspaceComment {
   /** Takes the comment away with its block, whose own event tells of both. */
   disposeQuietly(): void {
     this.disposed = true;
+    closeMenuOf(this);
     clearTimeout(this.timer);
     typing.delete(this);
     if (this.block_) this.workspace.removeTopBoundedElement?.(this as never);

@@ -29,6 +29,9 @@ interface BuilderOptions {
 
 const builders = new Map<object, BuilderOptions & { build: Builder }>();
 
+/** The block or comment that the open menu is about. */
+let subject: object | null = null;
+
 /** All menus that a right click opens in the code area and the palette. */
 export const ContextMenu = {
   show(event: Event, items: ContextMenuItem[], rtl = false): void {
@@ -49,6 +52,7 @@ export const ContextMenu = {
     );
     const opened = new AbortController();
     const dispose = () => {
+      subject = null;
       opened.abort();
       menu.element.remove();
     };
@@ -77,6 +81,16 @@ export const ContextMenu = {
     builders.delete(handle);
   },
 };
+
+/** Opens a menu that closes when what it is about goes: others may delete it meanwhile. */
+export function showMenuOf(owner: object | null, event: Event, items: ContextMenuItem[], rtl: boolean): void {
+  kit.ContextMenu.show(event, items, rtl);
+  if (items.length > 0) subject = owner;
+}
+
+export function closeMenuOf(owner: object): void {
+  if (owner === subject) kit.ContextMenu.hide();
+}
 
 /** The items with what the registered builders made of them. */
 export function withDynamicItems(

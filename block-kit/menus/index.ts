@@ -1,7 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
-import { ContextMenu, type ContextMenuItem, withDynamicItems } from "./context-menu.ts";
+import { ContextMenu, type ContextMenuItem, showMenuOf, withDynamicItems } from "./context-menu.ts";
 import { installFocusRule } from "./focus-rule.ts";
 import { blockItems, variableItems, workspaceItems } from "./items.ts";
 import { installOverlays } from "./overlays.ts";
@@ -12,7 +12,9 @@ export function showBlockMenu(block: BlockSvg, event: Event): void {
   const items: ContextMenuItem[] = block.isInFlyout ? variableItems(block) : blockItems(block, event);
   // Definitions add their own items, and scripts may take them away.
   block.customContextMenu?.(items as never);
-  kit.ContextMenu.show(event, withDynamicItems(items, block.isInFlyout ? "flyout" : "blocks", block), block.RTL);
+  const kind = block.isInFlyout ? "flyout" : "blocks";
+  // Those of the palette are made anew all the time.
+  showMenuOf(block.isInFlyout ? null : block, event, withDynamicItems(items, kind, block), block.RTL);
 }
 
 export function installMenus(): void {

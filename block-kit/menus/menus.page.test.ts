@@ -47,6 +47,18 @@ test("a press anywhere else in the page closes the menu", async () => {
   expect(await page.locator(".goog-menuitem").count()).toBe(0);
 });
 
+test("the menu of a block closes when somebody else deletes the block", async () => {
+  await page.evaluate(() => {
+    const [block] = workspace.getTopBlocks(true);
+    block.showContextMenu(new PointerEvent("pointerdown", { clientX: 600, clientY: 300 }));
+  });
+  expect(await page.locator(".goog-menuitem").count()).toBeGreaterThan(0);
+  await page.evaluate(() => {
+    kit.showEditsOfOthers(workspace, [{ type: "delete", blockId: workspace.getTopBlocks(true)[0].id } as never]);
+  });
+  expect(await page.locator(".goog-menuitem").count()).toBe(0);
+});
+
 test("rows answer to made-up presses wherever scripts have moved them, and a disabled one does nothing", async () => {
   const chosen = await page.evaluate(() => {
     const chosen: string[] = [];
