@@ -200,6 +200,7 @@ export class ExtensionManager {
     registerBlocks(record, host, runtime);
     if (place >= 0) {
       runtime._blockInfo[place] = record;
+      this.#orderLoaded();
       runtime.emit("BLOCKSINFO_UPDATE", record);
     } else {
       runtime._blockInfo.push(record);
@@ -295,6 +296,7 @@ export class ExtensionManager {
     const records = this.#machine.runtime._blockInfo;
     if (!records[from] || from === to) return;
     records.splice(to, 0, ...records.splice(from, 1));
+    this.#orderLoaded();
     this.#paletteChanged();
   }
 
@@ -303,7 +305,18 @@ export class ExtensionManager {
     const { runtime } = this.#machine;
     const arranged = ids.flatMap((id) => runtime._blockInfo.find((record) => record.id === id) ?? []);
     runtime._blockInfo = runtime._blockInfo.map((record) => (ids.includes(record.id) ? arranged.shift()! : record));
+    this.#orderLoaded();
     this.#paletteChanged();
+  }
+
+  /** Callers find the position for `reorderExtension` among the loaded ones. */
+  #orderLoaded(): void {
+    for (const { id } of this.#machine.runtime._blockInfo) {
+      const service = this._loadedExtensions.get(id);
+      if (service === undefined) continue;
+      this._loadedExtensions.delete(id);
+      this._loadedExtensions.set(id, service);
+    }
   }
 
   /** `data` names the extension and its function, as the palette's button holds them. */

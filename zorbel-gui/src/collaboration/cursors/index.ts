@@ -1,5 +1,6 @@
 import type { WorkspaceSvg } from "blockly/core";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { findTarget } from "../assets/items.ts";
 import type { Payloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { CursorLayer, LONGEST_CHAT } from "./cursor-layer.ts";
@@ -21,12 +22,10 @@ export function installCursors({ events, room, vm }: Collaboration) {
   const show = (id: string) => {
     const place = places.get(id);
     const target = vm.editingTarget;
-    const isHere = place && (!target || !place.targetName || isSameTarget(place));
+    const isHere = place && (!target || !place.targetName || findTarget(vm, { targetId: null, ...place }) === target);
     const name = room.members.get(id)?.username ?? "";
     layer?.show(id, isHere ? { place, name, chat: chats.get(id) ?? "" } : null);
   };
-  const isSameTarget = ({ targetName, isStage }: Place) =>
-    isStage === vm.editingTarget!.isStage && (isStage || targetName === vm.editingTarget!.getName());
   const showAll = () => {
     for (const id of places.keys()) show(id);
   };
@@ -41,7 +40,7 @@ export function installCursors({ events, room, vm }: Collaboration) {
   };
   const take = (id: string, { isStage, targetName, x, y }: Place) => {
     if (id === room.id) return;
-    places.set(id, { x, y, targetName, isStage: isStage === true });
+    places.set(id, { x, y, targetName, isStage });
     show(id);
   };
 

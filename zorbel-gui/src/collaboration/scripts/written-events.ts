@@ -67,6 +67,8 @@ export function readEvent(event: unknown): WorkspaceEvent & WrittenEvent {
     read[name] = value;
   }
   if (read.element === "mutation" && read.newValue) isXml(read.newValue);
+  // Scripts of the page may leave out how high a free comment is.
+  if (type === "comment_create" && !read.blockId) read.height ??= 100;
   return read;
 }
 

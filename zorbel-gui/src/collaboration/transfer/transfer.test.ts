@@ -146,7 +146,12 @@ test("scripts of the page can tell the others of a change", async () => {
   const turned = { targetName: "Cat", changedProps: { direction: 270 }, timestamp: 0 };
   guest.sendMessage("sprite-info-changed", turned);
   await room.pass(10);
-  expect(host.machine.runtime.getTargetForStage()!.comments.note).toMatchObject({ text: "Hi", x: 1, y: 2 });
+  expect(host.machine.runtime.getTargetForStage()!.comments.note).toMatchObject({
+    text: "Hi",
+    x: 1,
+    y: 2,
+    height: 100,
+  });
   expect(pip!.blocks.getBlock(id!)).toBeUndefined();
   expect(cat!.getCostumes()[1]!.asset!.decodeText()).toBe(svg);
   expect(cat!.direction).toBe(-90);
