@@ -295,6 +295,14 @@ describe("in the page", () => {
     vi.unstubAllGlobals();
   });
 
+  test("the loaded extensions are in the order of the palette", () => {
+    const { extensionManager: manager, runtime } = new VirtualMachine();
+    for (const id of ["pen", "music", "translate"]) manager.loadExtensionIdSync(id);
+    manager.reorderExtension(2, 0);
+    expect([...manager._loadedExtensions.keys()]).toEqual(["translate", "pen", "music"]);
+    expect(runtime._blockInfo.map(({ id }) => id)).toEqual(["translate", "pen", "music"]);
+  });
+
   test("a newer extension of the same id takes the place of the old one, whose address can be loaded again", async () => {
     const vm = await openMachine("Zorbel.extensions.register(new Counter());");
     const { extensionManager: manager } = vm;
