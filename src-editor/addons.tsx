@@ -7,6 +7,7 @@ import { isRtlLocale } from "#gui/lib/locales/locale-names.ts";
 import { detectTheme } from "#gui/lib/themes/detect.ts";
 import { applyGuiColors } from "#gui/lib/themes/gui-helpers.ts";
 import { ErrorContainerHOC } from "./error-container-hoc.tsx";
+import { prompt } from "./prompt/prompt.ts";
 
 const host = window.pqHost as unknown as AddonsHost;
 const Page = ErrorContainerHOC(AddonSettingsApp);
@@ -16,6 +17,8 @@ document.documentElement.dir = isRtlLocale(settingsPageLocale) ? "rtl" : "ltr";
 document.title = `${text("title")} - ${APP_NAME}`;
 const theme = detectTheme();
 applyGuiColors(theme);
+// As in the editor: the page's own prompt blocks the whole window.
+window.prompt = prompt as unknown as typeof window.prompt;
 document.body.classList.add("pq-loaded");
 createRoot(document.getElementById("app")!).render(
   <Page theme={theme} onExportSettings={(settings) => host.exportSettings(JSON.stringify(settings))} />,

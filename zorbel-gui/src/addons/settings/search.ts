@@ -14,6 +14,7 @@ export function tokenizeSearchText(text: string): string[] {
     .toLowerCase();
   return plain
     .replace(/['"()\-+,./[\]]/g, " ")
+    .trim()
     .split(" ")
     .filter((word) => word !== "");
 }

@@ -53,6 +53,14 @@ test("what was switched stays under the pointer when the note about a reload com
   }
 });
 
+test("the End key leads to the end of the list", async () => {
+  await page.getByPlaceholder("Search").blur();
+  await page.keyboard.press("End");
+  const rest = () => page.evaluate(() => document.documentElement.scrollHeight - innerHeight - scrollY);
+  await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(0);
+  await expect.poll(rest).toBeLessThan(2);
+});
+
 test("settings come and go with those that they depend on, and presets set them all", async () => {
   await search("incrementation");
   const keys = addon("Arrow key incrementation in editor");

@@ -36,7 +36,7 @@ describe("the search", () => {
   const index = new AddonSearch([addonSearchItems("desk-lamp", lamp), addonSearchItems("star", star)]);
 
   it("reads words without accents and marks", () => {
-    expect(tokenizeSearchText(" «É»-(a/b),  C'd. ")).toEqual(["«e»", "a", "b", "c", "d"]);
+    expect(tokenizeSearchText(" «É»-(a/b),  C'd.\u3000")).toEqual(["«e»", "a", "b", "c", "d"]);
   });
 
   it.each([
