@@ -159,14 +159,35 @@ it("keeps a list that cannot be read", async () => {
   expect(Object.values({ ...localStorage })).toContain("{broken");
 });
 
+const pack = async (files: Record<string, string>) => {
+  const packed = Object.entries(files).map(([name, text]) => [name, new TextEncoder().encode(text)] as const);
+  return Buffer.concat(await packArchive(packed, false));
+};
+const installZip = async (archive: Buffer) => {
+  const file = { name: "lamp.zip", arrayBuffer: async () => new Uint8Array(archive).buffer };
+  return installAddon(await readZip(file as unknown as File), () => true);
+};
+
+it.each([
+  [
+    ["lamp/lamp.js", "lamp/img/a.svg", "other/b.js", "read-me.txt"],
+    ["lamp.js", "img/a.svg"],
+  ],
+  // Packed without the folder around it.
+  [
+    ["img/a.svg", "lamp.js"],
+    ["img/a.svg", "lamp.js"],
+  ],
+])("takes an archive without a manifest, %j", async (names, taken) => {
+  await installZip(await pack(Object.fromEntries(names.map((name) => [name, "x"]))));
+  expect(customAddonsDB.getMetadata().lamp!.fileNames).toEqual(taken);
+});
+
 it("refuses an archive with a damaged file, after it has read what the manifest says", async () => {
   const installDamaged = async (content: object) => {
-    const files = { "lamp.js": "on()", "addon.json": JSON.stringify(content) };
-    const packed = Object.entries(files).map(([name, text]) => [name, new TextEncoder().encode(text)] as const);
-    const archive = Buffer.concat(await packArchive(packed, false));
+    const archive = await pack({ "lamp.js": "on()", "addon.json": JSON.stringify(content) });
     archive[archive.indexOf("on()")]! += 1;
-    const file = { name: "lamp.zip", arrayBuffer: async () => new Uint8Array(archive).buffer };
-    return installAddon(await readZip(file as unknown as File), () => true);
+    return installZip(archive);
   };
   await expect(installDamaged({ name: "Lamp" })).rejects.toThrow('"description"');
   await expect(installDamaged(manifest)).rejects.toThrow("lamp.js is damaged");

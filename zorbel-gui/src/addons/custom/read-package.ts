@@ -22,6 +22,7 @@ const textFile = /\.(js|css|json)$/;
 const pictureFile = /\.(svg|png|jpe?g)$/;
 const pictureTypes: Record<string, string> = { svg: "image/svg+xml", png: "image/png" };
 
+const isTaken = (name: string): boolean => textFile.test(name) || pictureFile.test(name);
 const baseName = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
 
 /** Everything below `prefix`, by the rest of its path. Files of other kinds are left where they are. */
@@ -29,7 +30,7 @@ function filesBelow(prefix: string, packed: PackedFile[]): Pick<AddonPackage, "f
   const taken = packed
     .filter(({ path }) => path.startsWith(prefix))
     .map(({ path, read }) => ({ name: path.slice(prefix.length), read }))
-    .filter(({ name }) => name !== MANIFEST && (textFile.test(name) || pictureFile.test(name)));
+    .filter(({ name }) => name !== MANIFEST && isTaken(name));
   return {
     fileNames: taken.map(({ name }) => name),
     async readFiles() {
@@ -58,7 +59,7 @@ export async function readFolder(packed: PackedFile[]): Promise<AddonPackage> {
   };
 }
 
-/** What lies beside `addon.json` and below it; without one, the first folder. */
+/** What lies beside `addon.json` and below it; without one the first folder, or all if there are files beside that. */
 export async function readZip(archive: File): Promise<AddonPackage> {
   const { openArchive } = await import("#runtime/serialise/archive.ts");
   const opened = await openArchive(new Uint8Array(await archive.arrayBuffer()));
@@ -71,7 +72,8 @@ export async function readZip(archive: File): Promise<AddonPackage> {
     },
   }));
   const manifest = packed.find(({ path }) => baseName(path) === MANIFEST);
-  const inside = packed.find(({ path }) => path.includes("/"))?.path ?? "";
+  const isLoose = packed.some(({ path }) => !path.includes("/") && isTaken(path));
+  const inside = isLoose ? "" : (packed.find(({ path }) => path.includes("/"))?.path ?? "");
   const prefix = manifest ? manifest.path.slice(0, -MANIFEST.length) : inside.slice(0, inside.indexOf("/") + 1);
   return {
     name: archive.name.replace(/\.zip$/i, ""),
