@@ -60,7 +60,7 @@ test("the open project is previewed and packaged with its unsaved changes", asyn
   expect(await other.getByLabel("Framerate").inputValue()).toBe("30");
 });
 
-test("wrong addresses are named, and a dropped picture is no project", async () => {
+test("wrong addresses and files are named, and a dropped picture is no project", async () => {
   const packager = await openPackager();
   const drop = (name: string) =>
     packager.getByText("Select Project").evaluate((heading, fileName) => {
@@ -78,6 +78,16 @@ test("wrong addresses are named, and a dropped picture is no project", async () 
   await dialog.waitFor({ state: "detached" });
   await drop("game.zb3");
   await dialog.getByText("Unknown project type").waitFor();
+
+  // The second time the file has been saved anew.
+  const file = path.join(newFolder(), "game.zb3");
+  for (const text of ["{}", "{ }"]) {
+    await packager.keyboard.press("Escape");
+    await dialog.waitFor({ state: "detached" });
+    fs.writeFileSync(file, text);
+    await app.openFrom(packager, file, () => packager.getByLabel("File").last().click());
+    await dialog.getByText("Unknown project type").waitFor();
+  }
 });
 
 test("text can be dragged from one field to another", async () => {
