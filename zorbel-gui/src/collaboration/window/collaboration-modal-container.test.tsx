@@ -151,15 +151,14 @@ it("lets the reason of a refusal lie above the notice that the room was left", a
   expect(notices).toEqual(["Disconnected from collaboration room", "Host denied your request"]);
 });
 
-it("tells why a room can't be reached when that is new, and at the end", async () => {
+it("tells only once why a lost room can't be reached", async () => {
   await join("cool-cat-123");
   act(() => void store.dispatch(closeCollaborationModal()));
   const shown = vi.spyOn(NotificationToast, "warning");
   host.disconnect();
-  await pass(10_000);
-  expect(shown).toHaveBeenCalledTimes(1);
   await pass(60_000);
-  expect(shown).toHaveBeenCalledTimes(2);
+  expect(getInstance().phase).toBe("out");
+  expect(shown).toHaveBeenCalledTimes(1);
 });
 
 it("shows one notice for all who ask to come in, which leads to their list", async () => {

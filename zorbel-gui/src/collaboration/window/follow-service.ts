@@ -54,8 +54,8 @@ export function followService(service: CollaborationService, { dispatch, getStat
   const tellError = (text: string) => {
     const { connectionError, modalVisible } = getState().zorbelGui.collaboration;
     dispatch(setCollaborationError(text));
-    // While the room is looked for again and again, the same reason is no news.
-    if (modalVisible || (text === connectionError && service.phase !== "out")) return;
+    // A room is looked for again and again, and the same reason is no news.
+    if (modalVisible || text === connectionError) return;
     queueMicrotask(() => NotificationToast.warning(say(text)));
   };
   const endHostLoading = () => {
