@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { createPortal } from "react-dom";
+import { createPortal, flushSync } from "react-dom";
 import { useAppearance } from "../appearance.ts";
 import { classNames } from "../class-names.ts";
 import { moveAmong } from "../menus/menu-keys.ts";
@@ -148,7 +148,7 @@ interface ItemProps {
 /** An entry. It acts when the primary button goes down on it, and on clicks made by scripts. */
 export function ContextMenuItem({ children, className, onSelect, ...attributes }: ItemProps) {
   const select = () => {
-    hideContextMenus();
+    flushSync(hideContextMenus);
     onSelect();
   };
   return (

@@ -53,7 +53,7 @@ test("entries stand once in the menus of tiles", async () => {
   await tile.click({ button: "right" });
   await page.getByText("probe tile").click();
   await entries.first().waitFor({ state: "detached" });
-  expect(await tell()).toEqual([["sprite", "Pip", 0]]);
+  expect(await tell()).toEqual([["sprite", "Pip", 0, false]]);
 });
 
 test("a block runs its add-on's code, compiled or not, and is in the palette while the add-on is on", async () => {

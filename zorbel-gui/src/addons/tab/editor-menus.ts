@@ -1,3 +1,4 @@
+import { flushSync } from "react-dom";
 import { classNames } from "#widgets/class-names.ts";
 import contextMenuStyles from "#widgets/context-menu/context-menu.module.css";
 import { hideContextMenus } from "#widgets/context-menu/index.ts";
@@ -74,7 +75,8 @@ function createEntry(tab: AddonTab, item: EditorMenuItem, context: EditorMenuCon
   const choose = (event: Event) => {
     event.preventDefault();
     event.stopPropagation();
-    hideContextMenus();
+    // The callback finds the page without the menu.
+    flushSync(hideContextMenus);
     item.callback(context);
   };
   entry.addEventListener("mousedown", (event) => event.button === 0 && choose(event));

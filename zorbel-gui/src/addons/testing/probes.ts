@@ -37,11 +37,14 @@ async function showControl({ addon: { tab } }: AddonPublicAPI): Promise<never> {
 }
 
 function addToMenus({ addon: { tab } }: AddonPublicAPI): void {
-  tab.createEditorContextMenu(({ type, name, index }) => told.push([type, name, index]), {
-    label: "probe tile",
-    types: ["sprite", "costume", "sound"],
-    position: "assetContextMenuAfterExport",
-  });
+  tab.createEditorContextMenu(
+    ({ menuItem, type, name, index }) => told.push([type, name, index, menuItem.isConnected]),
+    {
+      label: "probe tile",
+      types: ["sprite", "costume", "sound"],
+      position: "assetContextMenuAfterExport",
+    },
+  );
   const item = { text: "probe script", separator: true };
   tab.createBlockContextMenu(
     (items, block) => [...items, { ...item, callback: () => told.push(["script", block?.type]) }],
