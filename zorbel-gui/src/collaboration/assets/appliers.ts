@@ -1,7 +1,7 @@
 import { encodeWav } from "#runtime/audio/index.ts";
 import type { AssetLike, Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
-import { assetTypeOf } from "#runtime/serialise/assets.ts";
+import { assetTypeOf, splitFileName } from "#runtime/serialise/assets.ts";
 import {
   discardTarget,
   fileNameOf,
@@ -20,9 +20,9 @@ import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, Target
 import { poseFields, readPose } from "../stage/poses.ts";
 import type { AssetContext } from "./context.ts";
 import { isFileName } from "./files.ts";
-import { entryOf, findTarget, type Item, type ItemKind, originalsOf, spriteEntry } from "./items.ts";
+import { entryOf, findTarget, type Item, type ItemKind, lists, originalsOf, spriteEntry } from "./items.ts";
 import { type Picture, putTogether } from "./put-together.ts";
-import { copyItem, freeSkin, makeItem, prepareFile, readDetails } from "./records.ts";
+import { copyItem, freeSkin, makeItem, prepareFile, putFile, readDetails } from "./records.ts";
 import { findPlace } from "./shared-list.ts";
 
 type Applier<Kind extends AssetKind> = (event: AssetEventKinds[Kind], context: AssetContext) => void | Promise<void>;
@@ -32,6 +32,26 @@ export type Appliers<Kinds extends AssetKind> = { [Kind in Kinds]: Applier<Kind>
 function find(kind: ItemKind, target: Target, at: ItemPlace, { known, confirmed }: AssetContext): Item | undefined {
   const list = known.itemsOf(kind, target).hostList(confirmed());
   return list[findPlace(list, at)]?.thing;
+}
+
+/**
+ * Scripts of the page may name a picture or sound of the catalogues without bringing it. The edits that follow do not wait
+ * for the host to look there.
+ */
+async function findMissing(kind: ItemKind, target: Target, { isHost, known, vm }: AssetContext): Promise<void> {
+  for (const item of isHost() ? [...lists[kind].of(target)] : []) {
+    if (!wearsStandIn(item)) continue;
+    const { id, format } = splitFileName(item.md5ext);
+    const asset = await vm.storage?.load(assetTypeOf(format), id, format).catch(() => null);
+    const next = asset && (await prepareFile(kind, item, asset, {}, target).catch(() => null));
+    if (!next) continue;
+    // Somebody may have brought it meanwhile, or taken it away.
+    if (wearsStandIn(item) && originalsOf(vm).includes(target) && lists[kind].of(target).includes(item)) {
+      putFile(item, next, target);
+      known.tellFile(kind, target, item);
+      vm.emitTargetsUpdate();
+    } else freeSkin(vm.runtime, next);
+  }
 }
 
 const placeIn = ({ index, name, md5 }: ItemPlace): ItemPlace => ({ index, name, md5 });
@@ -44,6 +64,7 @@ const listAppliers = (kind: ItemKind) => ({
     if (!item) return;
     addedByOthers.add(item);
     context.editItems(kind, target, { act: "add", entry: entryOf(item) });
+    void findMissing(kind, target, context);
   },
   async duplicate(event: TargetName & ItemPlace, context: AssetContext) {
     const target = findTarget(context.vm, event);
@@ -170,7 +191,10 @@ async function addSprite(event: AssetEventKinds["sprite-create"], context: Asset
   const [target] = sprites.targets;
   if (!target) return;
   if (originalsOf(vm).some(({ id }) => id === targetId)) discardTarget(target);
-  else context.editSprites({ act: "add", entry: spriteEntry(target) }, sprites);
+  else {
+    context.editSprites({ act: "add", entry: spriteEntry(target) }, sprites);
+    for (const kind of ["costume", "sound"] as const) void findMissing(kind, target, context);
+  }
 }
 
 const idOf = (event: TargetName, { vm }: AssetContext): ItemPlace | null => {

@@ -198,3 +198,15 @@ test("a sound that was lost on its way comes as it is packed", async () => {
   await room.pass(3000);
   expect(sprite(bo, "Cat").getSounds()).toMatchObject([{ name: "bark", format: "adpcm" }]);
 });
+
+test("a costume of the catalogue that a script of the page only names is there for all", async () => {
+  const { room, windows, machines } = await meet("Ada", "Bo", "Cy");
+  const name = "a".repeat(32);
+  const storage = machines[0]!.storage!;
+  storage.createAsset(storage.AssetType.ImageVector, "svg", drawing("fur"), name);
+  const costume = { name: "fox", md5: `${name}.svg` };
+  const named = { kind: "costume-add", targetName: "Cat", costume, assetData: null };
+  windows[1]!.sendMessage("asset-event", named as unknown as AssetEvent);
+  await room.pass(3000);
+  for (const vm of machines) expect(sprite(vm, "Cat").getCostumes()[3]!.asset!.decodeText()).toContain("fur");
+});
