@@ -21,6 +21,7 @@ export function installStage(collaboration: Collaboration): void {
   const isOpen = (target: Target | undefined, byScripts: unknown): target is Target =>
     target !== undefined && !target.dragging && !(byScripts && own.isRunning);
   const take = (target: Target, pose: Partial<Pose>) => {
+    if (pose.direction !== undefined) pose.direction = withinOneTurn(pose.direction);
     const open = Object.entries(pose).filter(([field]) => !own.holds(target, field as PoseField));
     strike(target, Object.fromEntries(open));
   };
@@ -38,9 +39,7 @@ export function installStage(collaboration: Collaboration): void {
     const target = targetId ? targetById(vm, targetId) : vm.runtime.getSpriteTargetByName(targetName);
     if (!target) console.warn("[Collab] Target not found for name:", targetName);
     if (!isOpen(target, false) || target.isStage) return;
-    const pose = readPose(changedProps);
-    if (pose.direction !== undefined) pose.direction = withinOneTurn(pose.direction);
-    take(target, pose);
+    take(target, readPose(changedProps));
     vm.emitTargetsUpdate();
   });
 
