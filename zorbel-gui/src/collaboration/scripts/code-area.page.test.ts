@@ -187,6 +187,21 @@ test("a text stays open while others work, and takes what they write only where 
   expect(errors).toEqual([]);
 });
 
+test("who writes in a comment keeps it when somebody else deletes it", async () => {
+  await event({ type: "comment_create", commentId: "note", text: "Ask", xy: { x: 300, y: 60 } });
+  const note = page.locator("textarea");
+  await note.click();
+  await page.keyboard.type(" Ada");
+  await event({ type: "comment_delete", commentId: "note" });
+  await page.keyboard.type(" first");
+  await settle();
+  expect(await page.evaluate(() => [claimed, pip.comments.note.text])).toEqual([["comment_create"], "Ask Ada first"]);
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await event({ type: "comment_delete", commentId: "note" });
+  expect(await note.count()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
 test("undo brings back what was deleted, but not a second time what others have kept of it", async () => {
   const repeat = await idOf("control_repeat");
   const { root, kept } = await page.evaluate((id) => {

@@ -34,24 +34,38 @@ export function showInCodeArea(
   change();
   // Another one comes on screen as a whole.
   if (runtime.editingTarget !== target || !runtime.targets.includes(target)) return;
-  const claim = answer ? claimHeld(target, before) : [];
+  const claim = answer ? [...claimHeld(target, before), ...claimEdited(target, before)] : [];
   if (claim.length > 0) answer!(target, claim);
   const { first, last } = variableDifference(variables, shownVariables(target));
   const events = [...first, ...differenceOf(before, target), ...last];
   if (events.length > 0) codeHooks.showEditsOfOthers(target.id, events);
 }
 
+/** The comment whose text this is. */
+function commentOf(input: unknown): WorkspaceComment | undefined {
+  const comments = AddonHooks.blockly?.getCodeWorkspace()?.getTopComments() ?? [];
+  return (comments as unknown as WorkspaceComment[]).find(({ view }) => view?.textarea === input);
+}
+
 /** The code area tells of a comment when its text has come to rest. The others see it grow. */
 export function tellTypedComments({ runtime }: VirtualMachine): void {
   globalThis.document?.addEventListener("input", ({ target: input }) => {
-    const workspace = AddonHooks.blockly?.getCodeWorkspace();
-    const comments = (workspace?.getTopComments() ?? []) as unknown as WorkspaceComment[];
-    const comment = runtime.scriptKeeper?.isShowing && comments.find(({ view }) => view?.textarea === input);
-    if (!comment || !workspace) return;
+    const comment = runtime.scriptKeeper?.isShowing && commentOf(input);
+    if (!comment) return;
     const newContents = { text: (input as HTMLTextAreaElement).value };
-    const event = { type: "comment_change", commentId: comment.id, newContents, workspaceId: workspace.id };
+    const event = { type: "comment_change", commentId: comment.id, newContents, workspaceId: comment.workspace.id };
     runtime.editingTarget?.blocks.blocklyListen(event);
   });
+}
+
+/** The same for a comment in which somebody is writing. */
+function claimEdited({ comments }: Target, before: ScriptsState): WorkspaceEvent[] {
+  const edited = commentOf(globalThis.document?.activeElement);
+  const was = before.comments.find(({ was }) => was.id === edited?.id)?.was;
+  if (!was || comments[was.id]) return [];
+  const { id: commentId, x, y, ...contents } = was;
+  const place = x !== null && y !== null ? { xy: { x, y } } : {};
+  return [{ type: "comment_create", commentId, ...contents, ...place }];
 }
 
 /** Whoever drags a block or types into it keeps it: it comes back when others delete it or put it elsewhere. */

@@ -3,6 +3,7 @@ import type { Kit } from "#block-kit/kit.ts";
 import { type Block, buildProject, call, define, get, parameter, set } from "#runtime/testing/build.ts";
 import { seededRandom } from "#runtime/testing/random-scripts.ts";
 import { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { showInCodeArea } from "../scripts/code-area.ts";
 import { scriptMoves } from "./random-edits.ts";
@@ -29,6 +30,7 @@ for (const [i, id] of pip.blocks._scripts.entries()) pip.blocks.update(id, { x: 
 kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(vm.workspaceXml()), workspace);
 workspace.clearUndo();
 workspace.addChangeListener(vm.blockListener as never);
+AddonHooks.blockly = kit;
 codeHooks.provide({
   showEditsOfOthers: (_id, events) => kit.showEditsOfOthers(workspace, events),
   heldBlock: () => kit.heldBlock(workspace),
