@@ -3,7 +3,8 @@ import { openEditor } from "../../testing/open-editor.ts";
 import manifest from "./manifest.ts";
 
 const BLOCKS = `<block type="motion_turnright" id="turn" x="40" y="40"/>
-  <block type="looks_changeeffectby" id="change" x="40" y="100"/>`;
+  <block type="looks_changeeffectby" id="change" x="40" y="100"/>
+  <block type="lost_extension" id="lost" x="40" y="160"/>`;
 const contrast = manifest.presets.find(({ id }) => id === "contrast")!.values;
 
 test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
@@ -51,6 +52,9 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     await change("editor-theme3", { "motion-color": "#4C97FF", text: "colorOnBlack" });
     const blue = "rgb(76, 151, 255)";
     await expect.poll(colours).toEqual(["#282828", blue, "#282828", blue, "rgb(49, 68, 94)"]);
+    // Blocks of an extension that is not there stay grey.
+    const lost = page.locator('[data-id="lost"] text').first();
+    expect(await lost.evaluate((text) => getComputedStyle(text).fill)).toBe("rgb(255, 255, 255)");
 
     await change("editor-theme3", { enabled: false });
     await expect.poll(colours).toEqual(plain);

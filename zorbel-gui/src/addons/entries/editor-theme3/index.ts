@@ -30,7 +30,7 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI): Promise
   /** Where the colour that all texts have does not serve. */
   const paint = (field: Field, ground: string) => {
     const { body, text } = mode();
-    const ink = body ? legibleOn(body, (field.getSourceBlock() as BlockSvg).colourTertiary_) : legibleOn(ground, text);
+    const ink = legibleOn(ground, body ? (field.getSourceBlock() as BlockSvg).colourTertiary_ : text);
     if (ink === text) return;
     field.getSvgRoot()?.querySelector("text")?.style.setProperty("fill", ink);
     if (field instanceof FieldDropdown) field.arrow_?.style.setProperty("stroke", ink);
@@ -42,7 +42,7 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI): Promise
   tab.wrap(FieldDropdown.prototype, "applyColour", function (next) {
     next();
     const { colourQuaternary_, colourSecondary_ } = this.getSourceBlock() as BlockSvg;
-    paint(this, this.isFullBlockField() ? colourSecondary_ : colourQuaternary_);
+    paint(this, mode().body ?? (this.isFullBlockField() ? colourSecondary_ : colourQuaternary_));
   });
   tab.wrap(BlockSvg.prototype, "slotColour", function (next) {
     const { category_ } = bodyOf(this) as BlockSvg;
