@@ -214,17 +214,13 @@ test("buttons keep their places when the interface is made anew, and go with the
   expect(await button.evaluate((element) => getComputedStyle(element).color)).toBe("rgb(0, 255, 0)");
 });
 
-/** What can be seen, drawings aside: each element with its classes and its title. */
+/** What can be seen, drawings aside: each element with its classes, its title and its width. */
 const seen = () =>
   page.evaluate(() =>
     [...document.body.querySelectorAll("*")]
-      .filter((element) => element instanceof HTMLElement && element.checkVisibility())
-      .map((element) =>
-        [...element.classList]
-          .sort()
-          .concat((element as HTMLElement).title)
-          .join(" "),
-      )
+      .filter((element) => element instanceof HTMLElement)
+      .filter((element) => element.checkVisibility())
+      .map(({ classList, title, offsetWidth }) => [...[...classList].sort(), title, offsetWidth].join(" "))
       .concat([...document.body.classList])
       .sort(),
   );

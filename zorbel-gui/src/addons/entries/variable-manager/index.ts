@@ -43,7 +43,13 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
   };
   // What is being typed goes to the project first, of which the store hears too.
   tab.redux.on(["zorbel-gui/navigation/ACTIVATE_TAB"], () => queueMicrotask(follow));
-  tab.onSwitch(follow);
+  const place = () => tab.appendToSharedSpace({ space: "afterSoundTab", element: item, order: 3 });
+  tab.onSwitch(() => {
+    // A hidden tab is a neighbour too, for which the one before it keeps room.
+    if (tab.isDisabled) item.remove();
+    else place();
+    follow();
+  });
   tab.traps.vm.runtime.on("EDITS_WANTED", () => panel.commit());
   afterStep(addon, () => panel.refresh(), INTERVAL);
 
@@ -53,7 +59,7 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
       reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
       reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
     });
-    tab.appendToSharedSpace({ space: "afterSoundTab", element: item, order: 3 });
+    if (!tab.isDisabled) place();
     follow();
   }
 }
