@@ -4,12 +4,19 @@ import { computeWindowSize } from "./desktop.ts";
 
 const mainText = `
 const path = require("path");
-const { pathToFileURL } = require("url");
+const { fileURLToPath, pathToFileURL } = require("url");
 const { app, BrowserWindow, dialog, ipcMain, Menu, screen, session, shell } = require("electron");
 
-const resourcesURL = pathToFileURL(__dirname + path.sep).href;
-const projectURL = new URL("./index.html", resourcesURL).href;
-const isResource = (url) => url.startsWith(resourcesURL);
+const projectURL = pathToFileURL(path.join(__dirname, "index.html")).href;
+// By its path: pages write some marks of an address ("^") in another way than this script.
+const isResource = (url) => {
+  try {
+    const way = path.relative(__dirname, fileURLToPath(url));
+    return !way.startsWith("..") && !path.isAbsolute(way);
+  } catch {
+    return false;
+  }
+};
 
 const roles = ["appMenu", "fileMenu", "editMenu", "windowMenu", "help"];
 Menu.setApplicationMenu(process.platform === "darwin" ? Menu.buildFromTemplate(roles.map((role) => ({ role }))) : null);
@@ -133,7 +140,13 @@ try {
       if (kind === "handle") ipcMain.handle(name, (_event, ...values) => call(...values));
       else {
         ipcMain.on(name, (event, ...values) => {
-          event.returnValue = call(...values);
+          try {
+            event.returnValue = call(...values);
+          } catch (error) {
+            console.error(error);
+            // The page stands still until it has an answer.
+            event.returnValue = null;
+          }
         });
       }
     }

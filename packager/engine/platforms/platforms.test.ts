@@ -4,7 +4,7 @@ import { EventEmitter } from "node:events";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
-import { pathToFileURL } from "node:url";
+import * as url from "node:url";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { packedFilesOf, unpackFile } from "#runtime/serialise/index.ts";
 import { get, set } from "#runtime/testing/build.ts";
@@ -207,7 +207,7 @@ function runMainScript(text: string) {
     },
     shell: { openExternal: (url: string) => notes.push(`outside ${url}`) },
   };
-  const modules: Record<string, unknown> = { electron, path, url: { pathToFileURL } };
+  const modules: Record<string, unknown> = { electron, path, url };
   const load = (name: string) =>
     modules[name] ?? {
       init: () => {
@@ -237,6 +237,8 @@ test("the shell's main script opens the project and lets only addresses of the w
     "Error initializing Steamworks: Error: no Steam",
   ]);
   expect(isAllowed("file:///apps/game/assets/a.png")).toBe(true);
+  // The same folder, written in another way.
+  expect(isAllowed("file:///apps/%67ame/assets/a.png")).toBe(true);
   expect(isAllowed("file:///etc/passwd")).toBe(false);
 
   for (const url of ["https://example.com/", "file:///etc/passwd", "steam://run/1", "no address"]) {
