@@ -40,6 +40,8 @@ test("the open project is previewed and packaged with its unsaved changes", asyn
     false,
   ]);
   expect(await preview.evaluate(() => vm.runtime.frameLoop.framerate)).toBe(25);
+  await preview.reload();
+  await preview.getByTitle("Click to start").waitFor();
 
   await packager.getByRole("button", { name: "Package", exact: true }).click();
   const file = path.join(newFolder(), "game.html");

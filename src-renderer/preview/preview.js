@@ -8,15 +8,12 @@
     document.getElementById("error").hidden = false;
     document.getElementById("message").textContent = `Error: ${text}`;
   };
-  if (!opener) {
-    showError("Can't communicate with main page.");
-    return;
-  }
-
   const show = async (blob) => {
     window.removeEventListener("message", listen);
     try {
       const page = await blob.text();
+      // For when the user reloads it: the other window is out of reach by then.
+      history.replaceState(blob, "");
       // The project has no business with the window that opened this one.
       window.opener = null;
       document.open();
@@ -32,6 +29,14 @@
     else if (typeof data.progress === "number")
       document.getElementById("inner").style.width = `${data.progress * 100}%`;
   };
+  if (history.state instanceof Blob) {
+    void show(history.state);
+    return;
+  }
+  if (!opener) {
+    showError("Can't communicate with main page.");
+    return;
+  }
   window.addEventListener("message", listen);
   opener.postMessage({ preview: "hello" }, "*");
 })();
