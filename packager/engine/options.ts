@@ -22,34 +22,47 @@ export type ObfuscationLevel = PageOptions["compiler"]["obfuscateCompiledProject
 /** In `maxClones`: as many as the project wants. */
 export const INFINITE_CLONES = 9999999999;
 
-/** Everything as it is unless somebody chooses otherwise. What the page itself reads is listed with it. */
-const makeDefaults = () => ({
-  ...makePageOptions(),
-  custom: { css: "", js: "" },
-  appearance: { background: "#000000", foreground: "#ffffff", accent: ACCENT_COLOR },
-  loadingScreen: {
-    progressBar: true,
-    text: "",
-    imageMode: "normal" as "normal" | "stretch",
-    image: null as File | null,
-  },
-  target: "html" as Target,
-  app: {
-    icon: null as File | null,
-    packageName: getDefaultPackageNameFromFileName(""),
-    windowTitle: getWindowTitleFromFileName(""),
-    windowMode: "window" as "window" | "maximize" | "fullscreen",
-    version: "1.0.0",
-    escapeBehavior: "unfullscreen-only" as "unfullscreen-only" | "unfullscreen-or-exit" | "exit-only" | "nothing",
-    windowControls: "default" as "default" | "frameless",
-  },
-  cursor: { type: "auto" as "auto" | "none" | "custom", custom: null as File | null, center: { x: 0, y: 0 } },
-  steamworks: { appId: "480", onError: "warning" as "warning" | "ignore" | "error" },
-  /** Only kept, for settings files that have it. */
-  nodeCli: { exposeSystemAPIs: false },
-  extensions: [] as string[],
-  bakeExtensions: true,
-});
+/** Everything as it is unless somebody chooses otherwise, in the order of settings files. */
+function makeDefaults() {
+  // What the page itself reads is listed with it.
+  const { controls, monitors, compiler, packagedRuntime, chunks, cloudVariables, ...others } = makePageOptions();
+  const { extensionsPrivateZorbelContext, maxTextureDimension, ...general } = others;
+  return {
+    ...general,
+    custom: { css: "", js: "" },
+    appearance: { background: "#000000", foreground: "#ffffff", accent: ACCENT_COLOR },
+    loadingScreen: {
+      progressBar: true,
+      text: "",
+      imageMode: "normal" as "normal" | "stretch",
+      image: null as File | null,
+    },
+    controls,
+    monitors,
+    compiler,
+    packagedRuntime,
+    target: "html" as Target,
+    app: {
+      icon: null as File | null,
+      packageName: getDefaultPackageNameFromFileName(""),
+      windowTitle: getWindowTitleFromFileName(""),
+      windowMode: "window" as "window" | "maximize" | "fullscreen",
+      version: "1.0.0",
+      escapeBehavior: "unfullscreen-only" as "unfullscreen-only" | "unfullscreen-or-exit" | "exit-only" | "nothing",
+      windowControls: "default" as "default" | "frameless",
+    },
+    chunks,
+    cloudVariables,
+    cursor: { type: "auto" as "auto" | "none" | "custom", custom: null as File | null, center: { x: 0, y: 0 } },
+    steamworks: { appId: "480", onError: "warning" as "warning" | "ignore" | "error" },
+    /** Only kept, for settings files that have it. */
+    nodeCli: { exposeSystemAPIs: false },
+    extensions: [] as string[],
+    extensionsPrivateZorbelContext,
+    bakeExtensions: true,
+    maxTextureDimension,
+  };
+}
 
 export type PackagingOptions = ReturnType<typeof makeDefaults>;
 

@@ -152,7 +152,8 @@ export class Packager extends EventTarget {
   }
 
   private generateFilename(extension: string): string {
-    return `${this.options.app.windowTitle.trim() || getWindowTitleFromFileName("")}.${extension}`;
+    const { windowTitle } = this.options.app;
+    return `${windowTitle.trim() ? windowTitle : getWindowTitleFromFileName("")}.${extension}`;
   }
 
   async package(): Promise<PackageResult> {

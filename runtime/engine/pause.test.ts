@@ -159,4 +159,19 @@ describe.each([false, true])("a pause, compiled: %s", (compiled) => {
     const names = ["key", "late", "received", "clicked", "running"];
     expect(names.map((name) => read(name))).toEqual(["0", "0", "1", "1", before]);
   });
+
+  test("what stands still does not run once more when it is stopped", async () => {
+    const { vm, frames } = await open({ One: [[flag, forever(wait(0))]], Two: [[flag, forever(wait(0))]] });
+    const events: string[] = [];
+    for (const name of ["PROJECT_RUN_START", "PROJECT_RUN_STOP"] as const) vm.on(name, () => events.push(name));
+    vm.greenFlag();
+    await frames(2);
+    vm.setPaused(true);
+    await frames(2);
+    vm.runtime.stopForTarget(vm.runtime.getSpriteTargetByName("One")!);
+    await frames(2);
+    vm.stopAll();
+    await frames(2);
+    expect(events).toEqual(["PROJECT_RUN_START", "PROJECT_RUN_STOP"]);
+  });
 });

@@ -111,8 +111,7 @@ export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [
   /** At the start of each frame: a wait that ended meanwhile must not set its thread going. */
   holdThreads(): void {
     for (const [thread, record] of this.frozen) {
-      if (thread.status === STATUS_DONE) this.frozen.delete(thread);
-      else if (thread.status !== STATUS_PROMISE_WAIT) {
+      if (thread.status !== STATUS_PROMISE_WAIT && thread.status !== STATUS_DONE) {
         record.status = thread.status;
         thread.status = STATUS_PROMISE_WAIT;
       }

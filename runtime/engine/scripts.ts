@@ -189,7 +189,7 @@ export abstract class ScriptState extends ProjectState {
     }
   }
 
-  removeDoneThreads(): void {
+  removeDoneThreads(this: Runtime): void {
     this.glowsChanged = true;
     const running: Thread[] = [];
     for (const thread of this.threads) {
@@ -197,7 +197,7 @@ export abstract class ScriptState extends ProjectState {
         running.push(thread);
         continue;
       }
-      if (!thread.hatRefused && !thread.updateMonitor) this.ranThisFrame.push(thread);
+      if (!thread.hatRefused && this._getMonitorThreadCount([thread]) === 0) this.ranThisFrame.push(thread);
       const key = scriptKey(thread.target, thread.topBlock);
       if (this.threadsByScript.get(key) === thread) this.threadsByScript.delete(key);
     }

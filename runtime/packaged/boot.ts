@@ -23,7 +23,7 @@ function handleError(error: unknown): void {
   if (!screen.hidden) return;
   screen.hidden = false;
   byId("error-message").textContent = String(error);
-  const stack = (error as Error | null)?.stack ?? "no stack";
+  const stack = (error as Error | null)?.stack || "no stack";
   byId("error-stack").textContent = `${stack}\nUser agent: ${navigator.userAgent}`;
 }
 

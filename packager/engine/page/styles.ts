@@ -22,7 +22,7 @@ async function loadingBackground({ loadingScreen: { image, imageMode } }: Packag
 }
 
 /** What the author adds may say anything but the end of the sheet. */
-const authorStyles = ({ custom }: PackagingOptions): string => custom.css.replace(/<(?=\/style|!--)/gi, "\\3c ");
+const authorStyles = ({ custom }: PackagingOptions): string => custom.css.replace(/<(?=\/style)/gi, "\\3c ");
 
 /** Safari and the web view of macOS know `user-select` by its old name alone. */
 export async function pageStyles(options: PackagingOptions): Promise<string> {
@@ -44,7 +44,9 @@ body.is-fullscreen, body::backdrop { background: ${background}; }
 .progress-bar-outer { flex-shrink: 0; box-sizing: border-box; width: 200px; max-width: 200px; height: 10px; border: 1px solid currentcolor; }
 .progress-bar-inner { width: 0; height: 100%; background: currentcolor; }
 ${await loadingBackground(options)}
-#error details { padding: 0 16px; }
+#error { justify-content: flex-start; overflow: auto; }
+#error h1 { margin-top: auto; }
+#error details { margin-bottom: auto; padding: 0 16px; }
 #error-message, #error-stack { max-width: 600px; font-family: monospace; overflow-wrap: anywhere; white-space: pre-wrap; -webkit-user-select: text; user-select: text; }
 #error-stack { max-height: 200px; overflow: auto; text-align: left; }
 .control-button { box-sizing: border-box; width: 2rem; height: 2rem; margin: 0.5rem 0; padding: 0.375rem; border: none; border-radius: 4px; cursor: pointer; -webkit-user-select: none; user-select: none; }
