@@ -48,6 +48,9 @@ function repair(stored: unknown, defaults: PackagingOptions): PackagingOptions {
   const options = adopt(stored, defaults);
   // Files are kept by themselves.
   options.app.icon = options.cursor.custom = options.loadingScreen.image = null;
+  // Cloud variables that the project has lost may come back, or belong to another one of the same name.
+  const chosen = (stored as Partial<PackagingOptions> | null)?.cloudVariables?.custom;
+  options.cloudVariables.custom = { ...chosen, ...options.cloudVariables.custom };
   return options;
 }
 

@@ -40,6 +40,9 @@ export class Packaging {
 
   private async run(changes: Partial<PackagingOptions> = {}): Promise<OfferedResult> {
     const options = { ...deepCopyKeepingBlobs(get(this.state.options)), ...changes };
+    const { custom } = options.cloudVariables;
+    // Those that the project lacks could let the page connect to a server for nothing.
+    for (const name of Object.keys(custom)) if (!this.state.cloudVariableNames.includes(name)) delete custom[name];
     const task = new PackagerTask();
     const result = await task.do(runPackager(task, this.state.selection.project, options));
     task.done();

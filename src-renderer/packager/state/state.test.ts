@@ -31,7 +31,11 @@ test("settings are there again the next time, also those of an older version", (
   delete stored.bakeExtensions;
   Object.assign(stored, { extensionsPrivateZorbelContext: null, extensions: [{ url: "https://a" }, "https://b", {}] });
   stored.compiler.obfuscateCompiledProjectLevel = "";
+  expect(stored.cloudVariables.custom).toEqual({ "☁ wins": stored.cloudVariables.mode });
+  stored.cloudVariables.custom["☁ wins"] = "";
   localStorage.setItem("PackagerOptions.@a", JSON.stringify(stored));
+  // Another project of the same name, without such variables.
+  open("@a");
 
   const again = open("@a", clouds);
   expect(get(again.options)).toMatchObject({
@@ -41,7 +45,7 @@ test("settings are there again the next time, also those of an older version", (
     extensionsPrivateZorbelContext: false,
     extensions: ["https://a", "https://b", ""],
     compiler: { obfuscateCompiledProjectLevel: "balanced" },
-    cloudVariables: { custom: { "☁ wins": get(first.options).cloudVariables.mode } },
+    cloudVariables: { custom: { "☁ wins": "" } },
     app: { packageName: "my-game", windowTitle: "My Game" },
   });
   expect([again.startsAdvanced, again.startsWithOtherTargets]).toEqual([true, true]);
