@@ -1,7 +1,7 @@
 import http from "node:http";
 import type { AddressInfo } from "node:net";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { cloudBuildApk } from "./cloud-build.ts";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { cloudBuildApk, FIRST_WAIT } from "./cloud-build.ts";
 
 /** What the code host answers, by the end of the request's line. */
 let answers: Record<string, [status: number, body?: unknown]>;
@@ -23,9 +23,15 @@ beforeAll(async () => {
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   restBaseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  // Nothing has to show up here.
+  const start = setTimeout;
+  vi.stubGlobal("setTimeout", (act: () => void, time: number) => start(act, time === FIRST_WAIT ? 0 : time));
 });
 
-afterAll(() => void server.close());
+afterAll(() => {
+  server.close();
+  vi.unstubAllGlobals();
+});
 
 beforeEach(() => {
   requests = [];

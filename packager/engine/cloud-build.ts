@@ -35,7 +35,7 @@ interface Run {
 }
 
 /** Until a run shows up, in milliseconds. */
-const FIRST_WAIT = 2000;
+export const FIRST_WAIT = 2000;
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 const randomName = () => Array.from({ length: 6 }, () => Math.floor(Math.random() * 36).toString(36)).join("");
@@ -144,7 +144,7 @@ export async function cloudBuildApk(
 
   let conclusion: string | null = null;
   for (let attempt = 1; attempt <= pollMaxAttempts && conclusion !== "success"; attempt++) {
-    await wait(attempt === 1 ? Math.min(FIRST_WAIT, pollIntervalMs) : pollIntervalMs);
+    await wait(attempt === 1 ? FIRST_WAIT : pollIntervalMs);
     const run = await findRun().catch(() => null);
     if (!run) continue;
     conclusion = run.conclusion;

@@ -103,10 +103,13 @@ async function run() {
   }, 100);
 }
 
-run().catch((error) => {
+const fail = (error) => {
   cli.error("Execution failed:", error);
   cli.exit(1);
-});
+};
+// What extensions leave running may fail later. Node would print whole lines of code before the error.
+process.on("uncaughtException", fail);
+run().catch(fail);
 `;
 
 const readme = (name: string): string => `${name} - Zorbel CLI Application

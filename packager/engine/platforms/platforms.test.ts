@@ -35,7 +35,10 @@ afterAll(() => fs.rmSync(folder, { recursive: true, force: true }));
 const wordsAddress = "https://extensions.example/words.js";
 const words = `Zorbel.extensions.register({
   getInfo: () => ({ id: "words", blocks: [{ opcode: "mode", blockType: "reporter", text: "mode" }] }),
-  mode: () => cli.getArg("mode"),
+  mode() {
+    if (cli.getArg("mode") === "fail") Promise.reject(new Error("too late"));
+    return cli.getArg("mode");
+  },
 });`;
 
 const project = {
@@ -262,13 +265,15 @@ test("a program for the command line asks, says, brings its extensions and ends 
   const place = path.join(folder, "cli");
   fs.mkdirSync(place);
   for (const [name, file] of files) fs.writeFileSync(path.join(place, name), await unpackFile(file));
-  const run = (input: string) => {
+  const run = (input: string, mode = "test") => {
     const options = { cwd: place, input, encoding: "utf8", timeout: 20_000 } as const;
-    const { status, stderr, stdout } = spawnSync(process.execPath, ["main.js", "--mode", "test"], options);
+    const { status, stderr, stdout } = spawnSync(process.execPath, ["main.js", "--mode", mode], options);
     return { status, stderr, stdout };
   };
   expect(run("Ada\n7\n")).toEqual({ status: 0, stderr: "", stdout: "Name?\nAge?\nAda\ntest\n7\n" });
   expect(run("")).toMatchObject({ status: 1, stderr: expect.stringContaining("the input has ended") });
+  const failure = /^\[CLI ERROR\] Execution failed: Error: too late/;
+  expect(run("Ada\n7\n", "fail")).toMatchObject({ status: 1, stderr: expect.stringMatching(failure) });
 });
 
 test.each([
