@@ -1,5 +1,4 @@
 import { AssetType, DataFormat, ZorbelStorage } from "#runtime/storage/index.ts";
-import { readStored } from "../local-storage.ts";
 import { guiLog } from "../log.ts";
 import { builtInDefaultProject, type Translator } from "./default-project.ts";
 
@@ -119,7 +118,7 @@ export class GUIStorage extends ZorbelStorage {
 
   #readCustomDefaultProject(): Uint8Array | null {
     try {
-      const stored = readStored(this.CUSTOM_DEFAULT_PROJECT_KEY);
+      const stored = localStorage.getItem(this.CUSTOM_DEFAULT_PROJECT_KEY);
       const data = stored ? JSON.parse(stored).data : null;
       if (!Array.isArray(data) || data.length === 0) return null;
       guiLog.log("Loaded custom default project from localStorage, size:", data.length);

@@ -1,7 +1,7 @@
 import translateIcon from "lucide-static/icons/languages.svg";
+import speechIcon from "lucide-static/icons/message-square-more.svg";
 import musicIcon from "lucide-static/icons/music.svg";
 import penIcon from "lucide-static/icons/pencil.svg";
-import speechIcon from "lucide-static/icons/speech.svg";
 import videoIcon from "lucide-static/icons/video.svg";
 import { type BlockColours, defaultColours, type Shades } from "#block-kit/colours.ts";
 import { darkRules, type ExtensionColourRules, highContrastRules } from "./extension-colours.ts";

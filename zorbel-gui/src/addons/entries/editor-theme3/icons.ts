@@ -1,8 +1,8 @@
 import translate from "lucide-static/icons/languages.svg?raw";
+import text2speech from "lucide-static/icons/message-square-more.svg?raw";
 import music from "lucide-static/icons/music.svg?raw";
 import pen from "lucide-static/icons/pencil.svg?raw";
 import addons from "lucide-static/icons/puzzle.svg?raw";
-import text2speech from "lucide-static/icons/speech.svg?raw";
 import videoSensing from "lucide-static/icons/video.svg?raw";
 import { colouredIcon } from "#widgets/icons/index.ts";
 import type { BlockSet } from "../../../lib/themes/block-sets.ts";
