@@ -27,6 +27,8 @@ function compileTarget(target: Target, targetIndex: number, runtime: Runtime): C
   const scripts: Record<string, StoredScript> = {};
   const procedures: Record<string, StoredScript> = {};
   const hats: CompiledTarget["hats"] = [];
+  // An extension may have started scripts already. Their custom blocks were kept as functions, which no file can hold.
+  blocks.resetCache();
   for (const topBlockId of blocks.getScripts()) {
     const opcode = blocks.getBlock(topBlockId)?.opcode ?? "";
     // Nothing can start a script without a hat where there is no editor.

@@ -77,6 +77,21 @@ describe("compiled scripts do the same as interpreted ones", () => {
     expect(run.read("own", "Sprite")).toBe("7");
   });
 
+  test("compiled beforehand, scripts keep the custom blocks that ran as soon as the project was there", async () => {
+    const scripts: Stack[] = [
+      [define("grow"), change("own")],
+      [flag, call("grow")],
+    ];
+    const machine = new VirtualMachine();
+    machine.runtime.once("PROJECT_LOADED", () => machine.runtime.startHats("event_whenflagclicked"));
+    const data = await machine.compileProjectFromJSON(buildProject({ Sprite: { scripts, variables: { own: 7 } } }));
+    const packed = JSON.parse(JSON.stringify(data));
+    const run = await openProject({ targets: packed.targets, meta: packed.meta });
+    run.vm.runtime.installCompiledProjectData(packed);
+    await runToEnd(run);
+    expect(run.read("own", "Sprite")).toBe("8");
+  });
+
   test("reporters, with values that show only when the script runs", async () => {
     const values: Record<string, unknown> = { own: 7 };
     const hide = (value: Value): Value => {
