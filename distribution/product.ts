@@ -23,7 +23,6 @@ export const addresses = {
   website,
   chat: pageOf("chat"),
   cloudHelp: pageOf("help/cloud-variables"),
-  deviceHelp: pageOf("help/"),
   documentation: pageOf("docs/"),
   download: pageOf("download"),
   packager: pageOf("packager"),
@@ -53,6 +52,7 @@ export const addresses = {
   },
   /** A platform whose extensions are searched on its own server. */
   vantle: null as { api: string; site: string } | null,
+  /** Set in `extensions/ExtFind.js` too, which leads there. */
   extensionFinder: null as string | null,
   /** Translates for the blocks of the translate extension. */
   translation: null as string | null,
@@ -90,6 +90,8 @@ export const addresses = {
 
   // The platform on which people share their projects.
   privacyPolicy: null as string | null,
+  /** What stands before the names of its pages about devices: "https://host/" for "https://host/microbit". */
+  deviceHelp: null as string | null,
   /** What stands before the number in the address of a project's page. */
   projectPages: [] as string[],
   /** Asked one after another for a project's title and token: addresses up to its number, as "https://host/api/projects/". */
