@@ -78,5 +78,8 @@ function cleanMeta({ meta }: StoredProject): void {
   if (!isRecord(meta)) return;
   delete meta.agent;
   delete meta.vm;
-  if (isRecord(meta.platform)) delete meta.platform.git;
+  if (!isRecord(meta.platform)) return;
+  delete meta.platform.git;
+  // Where older projects have it.
+  delete meta.platform.yqGit;
 }

@@ -43,7 +43,8 @@ test("a package has the scripts, and neither history nor notes nor places", asyn
       a: { text: "options // _pqconfig_", blockId: null },
       b: { text: "call me at home", blockId: null },
     };
-    json.meta = { semver: "3.0.0", agent: "browser", platform: { name: "x", git: { author: "ada@example.com" } } };
+    const history = { author: "ada@example.com" };
+    json.meta = { semver: "3.0.0", agent: "browser", platform: { name: "x", git: history, yqGit: history } };
     json.extensions = ["music"];
   });
   const first = await downloadProject(file);

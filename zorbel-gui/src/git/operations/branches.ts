@@ -6,6 +6,7 @@ import {
   readProjectToRestore,
   reasonOf,
   repository,
+  resolveBranch,
   resolveCommit,
   restoreProject,
 } from "./history.ts";
@@ -21,8 +22,8 @@ async function keepLooseCommits(): Promise<void> {
   const head = await resolveCommit();
   if (!head || (await currentBranch())) return;
   for (const ref of await git.listBranches(repository)) {
-    const oid = await git.resolveRef({ ...repository, ref });
-    if (oid === head || (await git.isDescendent({ ...repository, oid, ancestor: head, depth: -1 }))) return;
+    const oid = await resolveBranch(ref);
+    if (oid === head || (oid && (await git.isDescendent({ ...repository, oid, ancestor: head, depth: -1 })))) return;
   }
   await git.branch({ ...repository, ref: `version-${head.slice(0, 7)}`, object: head });
 }
@@ -45,7 +46,7 @@ async function goTo(vm: VirtualMachine, oid: string, head: { branch: string } | 
 
 export async function checkoutBranchAndRestore({ vm, ref }: { vm: VirtualMachine; ref: string }): Promise<void> {
   checkRepository();
-  const oid = await resolveCommit(`refs/heads/${ref}`);
+  const oid = await resolveBranch(ref);
   if (!oid) throw new Error(`Failed to checkout branch ${ref}: There is no such branch`);
   await goTo(vm, oid, { branch: ref });
 }
@@ -55,18 +56,20 @@ export async function checkoutCommitAndRestore({ vm, oid }: { vm: VirtualMachine
   await goTo(vm, oid, { oid });
 }
 
+const INVALID_NAME = "Invalid branch name format";
+
 /** What the git library and the volume say for programmers. */
 const refusals: Record<string, string> = {
   AlreadyExistsError: "This branch already exists.",
   // No branch has the name of another one's folder.
-  EISDIR: "Invalid branch name format",
-  ENOTDIR: "Invalid branch name format",
+  EISDIR: INVALID_NAME,
+  ENOTDIR: INVALID_NAME,
 };
 
 /** Makes a branch where the project stands, and stays on the current one. */
 export async function createBranch({ ref }: { ref: string }): Promise<void> {
   const isValid = /^[\w./-]+$/.test(ref) && !/^\/|\/$|\/\//.test(ref);
-  if (!isValid) throw new Error("Invalid branch name format");
+  if (!isValid) throw new Error(INVALID_NAME);
   checkRepository();
   if (!(await resolveCommit())) {
     throw new Error("Cannot create branch: HEAD is missing. Initialize or check out a commit.");
@@ -74,7 +77,9 @@ export async function createBranch({ ref }: { ref: string }): Promise<void> {
   try {
     await git.branch({ ...repository, ref });
   } catch (error) {
-    const reason = refusals[(error as { code?: string }).code ?? ""] ?? reasonOf(error);
+    const { code = "", data } = error as { code?: string; data?: { suggestion?: string } };
+    // The git library may offer the same name again.
+    const reason = data?.suggestion === ref ? INVALID_NAME : (refusals[code] ?? reasonOf(error));
     throw new Error(`Failed to create branch ${ref}: ${reason}`);
   }
 }

@@ -6,7 +6,7 @@ import { makeTrees, readCommitFiles, type StoredFiles } from "../objects/trees.t
 import { getGitFileSystem, Volume } from "../volume.ts";
 import type { Connection } from "./connection.ts";
 import { describeFiles } from "./describe-files.ts";
-import { filesAt, objects, report, repository, resolveCommit, SNAPSHOT } from "./history.ts";
+import { filesAt, objects, report, repository, resolveBranch, SNAPSHOT } from "./history.ts";
 import { LAST_LINE, packetLine, RemoteServer, splitBands } from "./remote-server.ts";
 import { keepCommits, type TakenObjects } from "./take-packs.ts";
 import { walkHistory } from "./walk.ts";
@@ -30,7 +30,7 @@ export async function receiveBranch(url: string, branch: string, connection: Con
   const last = server.heads.get(`refs/heads/${branch}`);
   if (!last) throw new Error(`The remote has no branch "${branch}"`);
   if (objects.has(last)) return { last, objects: new Map() };
-  const ours = await Promise.all((await git.listBranches(repository)).map((ref) => resolveCommit(ref)));
+  const ours = await Promise.all((await git.listBranches(repository)).map(resolveBranch));
   const known = [...(await walkHistory(ours.filter((oid) => oid !== null)))].slice(0, MOST_NAMED);
   const wants = packetLine(`want ${last} side-band-64k ofs-delta\n`) + LAST_LINE;
   const haves = known.map((oid) => packetLine(`have ${oid}\n`)).join("");

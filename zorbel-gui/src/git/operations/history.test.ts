@@ -56,6 +56,8 @@ it("goes back to a version and forward again, and finds no change after either",
 
 it("keeps what was committed on an older version when the project leaves it", async () => {
   const [first] = (await readRepositoryState()).commits;
+  // It must not be taken for git's own reference of this name.
+  await createBranch({ ref: "HEAD" });
   sprite().x = 50;
   await commit("Right");
   await checkoutCommitAndRestore({ vm, oid: first!.oid });
@@ -63,8 +65,8 @@ it("keeps what was committed on an older version when the project leaves it", as
   const left = await commit("Left");
   await checkoutBranchAndRestore({ vm, ref: "main" });
   const { branches } = await readRepositoryState();
-  expect(branches).toEqual(["main", `version-${left.slice(0, 7)}`]);
-  await checkoutBranchAndRestore({ vm, ref: branches[1]! });
+  expect(branches).toEqual(["HEAD", "main", `version-${left.slice(0, 7)}`]);
+  await checkoutBranchAndRestore({ vm, ref: branches[2]! });
   expect(sprite().x).toBe(-50);
 });
 
@@ -75,7 +77,8 @@ it.each([
   ["a//b", "Invalid branch name format"],
   ["ä", "Invalid branch name format"],
   ["main", /^Failed to create branch main: .* already exists\.$/],
-  ["a.lock", "Failed to create branch a.lock: "],
+  ["a.lock", 'Failed to create branch a.lock: "a.lock" would be an invalid git reference'],
+  [".a", "Failed to create branch .a: Invalid branch name format"],
   ["main/x", "Failed to create branch main/x: Invalid branch name format"],
 ])("makes the branch %j, or says why not: %s", async (ref, problem) => {
   if (problem) return expect(createBranch({ ref })).rejects.toThrow(problem);

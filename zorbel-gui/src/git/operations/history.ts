@@ -22,9 +22,12 @@ export function checkRepository(): void {
   if (!isRepositoryInitialized()) throw new Error("Repository not initialized");
 }
 
-/** The commit that a branch, or by default the open project, stands on; null before the first one. */
+/** The commit that the open project, or another reference, stands on; null before the first one. */
 export const resolveCommit = (ref = "HEAD"): Promise<string | null> =>
   git.resolveRef({ ...repository, ref }).catch(() => null);
+
+/** The last commit of a branch. By its name alone, a tag or a file of git's own would be found first. */
+export const resolveBranch = (name: string): Promise<string | null> => resolveCommit(`refs/heads/${name}`);
 
 export async function filesAt(commit: string | null): Promise<StoredFiles> {
   return commit ? readCommitFiles(objects, commit) : new Map();

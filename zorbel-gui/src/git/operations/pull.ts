@@ -18,6 +18,7 @@ import {
   objects,
   readProjectToRestore,
   repository,
+  resolveBranch,
   resolveCommit,
   restoreProject,
   SNAPSHOT,
@@ -56,7 +57,7 @@ export async function pullRepository(options: PullOptions): Promise<void> {
     // The server may take its time, and people go on working.
     if (hasRepository) await checkClean(vm);
     else await keepWork(vm);
-    const ours = hasRepository ? await resolveCommit(`refs/heads/${branch}`) : null;
+    const ours = hasRepository ? await resolveBranch(branch) : null;
     await join({ ...options, ours, theirs: received.last, from });
   };
   await exclusively(() => getGitFileSystem().attempt(take));
