@@ -30,6 +30,8 @@ export async function setBackgroundImage(store: AppStore, file: File): Promise<v
     const image = await prepareEditorBackgroundImage(file);
     if (file !== wanted) return;
     await saveEditorBackgroundImage(image);
+    // Cleared meanwhile, also in the database. Another choice shows as soon as it is ready.
+    if (wanted === null) return;
     replaceImage(store, { image: createBackgroundObjectURL(image), imageStorage: EditorBackgroundStorage.INDEXED_DB });
   } catch (error) {
     guiLog.warn("The background goes into local storage", error);
