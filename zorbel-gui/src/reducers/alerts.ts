@@ -61,7 +61,10 @@ function showLostDevice(state: AlertsState, extensionId?: string): AlertsState {
     alertType: AlertTypes.EXTENSION,
     closeButton: true,
     extensionId,
-    extensionName: extension.name,
+    // Asked for when it is shown: it may be in the language of that moment, which no reducer may look up.
+    get extensionName() {
+      return extension.name;
+    },
     iconURL: extension.connectionSmallIconURL,
     level: "warn",
     showReconnect: true,

@@ -161,7 +161,9 @@ describe("alerts", () => {
     expect(shown()).toEqual(["saving", "micro:bit"]);
     expect(filterPopupAlerts(gui().alerts.alertsList)).toHaveLength(1);
     store.dispatch(closeAlert(1));
-    expect(shown()).toEqual(["saving"]);
+    // Its name depends on the language.
+    store.dispatch(showExtensionAlert({ extensionId: "extfind" }));
+    expect(shown()).toEqual(["saving", "Load ExtFind extension"]);
   });
 
   it("disappear after their time, newer ones of the same kind too", () => {
