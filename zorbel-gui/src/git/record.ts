@@ -1,6 +1,7 @@
 import { joinPieces, packPart, type ReadyPart } from "#runtime/serialise/pack.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 import { pause } from "#runtime/util/steps.ts";
+import { guiLog } from "../lib/log.ts";
 import { toBytes, toHex } from "./objects/bytes.ts";
 import { type PackedObject, packedSize, writeIndex, writePack } from "./objects/pack-file.ts";
 import { GIT_FOLDER, getGitFileSystem, getSettledFiles, PACKS, REPOSITORY } from "./volume.ts";
@@ -147,6 +148,17 @@ export async function parseRecord(parts: AsyncIterable<Uint8Array>): Promise<unk
 
 const isInside = (path: string): boolean => path.startsWith(".git/") && !path.split("/").includes("..");
 
+/** Without an object or a branch, the history is damaged. Every other file can do without what it held. */
+function readData({ path, data }: RepositoryRecord["entries"][number]): Uint8Array {
+  try {
+    return data instanceof Uint8Array ? data : fromBase64(data ?? "");
+  } catch (error) {
+    if (/^\.git\/(objects|refs|packed-refs)\b/.test(path)) throw error;
+    guiLog.error(`${path} of the project's history cannot be read`, error);
+    return new Uint8Array();
+  }
+}
+
 /** The files that a record holds, or null when it names no branch. Throws when it cannot be read. */
 export function readRecord(record: unknown): [path: string, content: Uint8Array][] | null {
   const { version, entries } = (record ?? {}) as Partial<RepositoryRecord>;
@@ -155,8 +167,5 @@ export function readRecord(record: unknown): [path: string, content: Uint8Array]
     (entry) => typeof entry?.path === "string" && entry.encoding === "base64" && isInside(entry.path),
   );
   if (!files.some(({ path }) => path.startsWith(".git/refs/heads/") || path === ".git/packed-refs")) return null;
-  return files.map(({ path, data }) => [
-    `${REPOSITORY}/${path}`,
-    data instanceof Uint8Array ? data : fromBase64(data ?? ""),
-  ]);
+  return files.map((entry) => [`${REPOSITORY}/${entry.path}`, readData(entry)]);
 }

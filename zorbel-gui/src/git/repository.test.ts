@@ -73,8 +73,8 @@ it("opens a project whose history is damaged in its file, and says so", async ()
   const { archive, start } = await saveWithHistory(vm);
   const damage: string[] = [];
   vm.runtime.on("FILE_DAMAGED", (parts) => damage.push(...parts.map(({ name }) => name)));
-  // What follows can no longer be unpacked.
-  archive.fill(255, start + 500, start + 520);
+  // In the pack.
+  archive.fill(255, start + 2000, start + 2020);
   await vm.loadProject(archive);
   expect(vm.runtime.targets).toHaveLength(2);
   expect(damage).toEqual(["project.json"]);
@@ -136,6 +136,11 @@ it.each([
   expect(await storedRecord()).toEqual(damaged);
   await initRepository({ vm: await openProject() });
   expect((await storedRecord()).entries.length).toBeGreaterThan(3);
+});
+
+it("takes over a history of which only a file is damaged that it can do without", async () => {
+  expect(await importGitFromProject(project({ git: changed(/HEAD$/, "?")() }))).toBe(true);
+  expect(await readRepositoryState()).toMatchObject({ currentBranch: "main", commits: [{}] });
 });
 
 it("takes over a history with a remote that has no address", async () => {
