@@ -34,15 +34,14 @@ export interface CompileResult extends CompiledScript {
 }
 
 interface HatRecord {
-  target: Target;
   blockId: string;
   fieldsOfInputs: FieldsOfInputs;
 }
 
 /** Scripts that were compiled when the project was packed; they stand in for its blocks. */
 export class CompiledData {
-  private readonly hats = new Map<string, HatRecord[]>();
-  private readonly targets = new Set<Target>();
+  /** By opcode. Clones share those of their original: there can be thousands. */
+  private readonly hats = new Map<Target, Map<string, HatRecord[]>>();
 
   /** Errors of the texts reach the caller. */
   install(data: CompiledProjectData, targets: readonly Target[], evaluate: (text: string) => unknown): void {
@@ -63,52 +62,38 @@ export class CompiledData {
         const startingFunction = evaluate(factorySource) as ScriptFactory;
         target.compiledScripts[id] = { startingFunction, executableHat: Boolean(executableHat) };
       }
-      this.targets.add(target);
+      const hats = new Map<string, HatRecord[]>();
       for (const { opcode, topBlockId, fieldsOfInputs = {} } of record.hats ?? []) {
-        this.addHat(opcode, { target, blockId: topBlockId, fieldsOfInputs });
+        hats.set(opcode, [...(hats.get(opcode) ?? []), { blockId: topBlockId, fieldsOfInputs }]);
       }
+      this.hats.set(target, hats);
     }
   }
 
-  private addHat(opcode: string, record: HatRecord): void {
-    const records = this.hats.get(opcode);
-    if (records) records.push(record);
-    else this.hats.set(opcode, [record]);
-  }
-
   has(target: Target): boolean {
-    return this.targets.has(target);
+    return this.hats.has(target);
   }
 
   hatsOf(target: Target, opcode: string): readonly HatRecord[] {
-    return this.targets.has(target) ? (this.hats.get(opcode) ?? []).filter((record) => record.target === target) : [];
+    return this.hats.get(target)?.get(opcode) ?? [];
   }
 
   /** A clone runs its original's scripts. */
   inherit(clone: Target, original: Target): void {
-    if (!this.targets.has(original)) return;
+    const hats = this.hats.get(original);
+    if (!hats) return;
     clone.compiledScripts = original.compiledScripts;
     clone.compiledProcedures = original.compiledProcedures;
-    this.targets.add(clone);
-    for (const [opcode, records] of this.hats) {
-      for (const record of records.filter(({ target }) => target === original)) {
-        this.addHat(opcode, { ...record, target: clone });
-      }
-    }
+    this.hats.set(clone, hats);
   }
 
   remove(target: Target): void {
-    if (!this.targets.delete(target)) return;
+    if (!this.hats.delete(target)) return;
     delete target.compiledScripts;
     delete target.compiledProcedures;
-    for (const [opcode, records] of this.hats) {
-      const rest = records.filter((record) => record.target !== target);
-      if (rest.length > 0) this.hats.set(opcode, rest);
-      else this.hats.delete(opcode);
-    }
   }
 
   clear(): void {
-    for (const target of [...this.targets]) this.remove(target);
+    for (const target of [...this.hats.keys()]) this.remove(target);
   }
 }
