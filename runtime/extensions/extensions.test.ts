@@ -405,11 +405,16 @@ test.each(Object.keys(builtinExtensions))("the texts of the extension %s name ev
   }
 });
 
-test("the camera goes off with the project that used it", async () => {
+test.each([
+  ["that used it", {}],
+  ["whose scripts were compiled beforehand", { blocks: {} }],
+])("the camera goes off with the project %s", async (_name, change) => {
   const vm = new VirtualMachine();
   const camera = { enableVideo: vi.fn(async () => {}), disableVideo: vi.fn(), getFrame: () => null };
   vm.setVideoProvider(camera);
-  await vm.loadProject(buildProject({ Sprite: { scripts: [[["videoSensing_videoToggle", { VIDEO_STATE: "on" }]]] } }));
+  const project = buildProject({ Sprite: { scripts: [[["videoSensing_videoToggle", { VIDEO_STATE: "on" }]]] } });
+  const targets = (project.targets as object[]).map((target) => ({ ...target, ...change }));
+  await vm.loadProject({ ...project, targets, extensions: ["videoSensing"] });
   expect([camera.enableVideo, camera.disableVideo].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
   await vm.loadProject(buildProject({}));
   expect([camera.enableVideo, camera.disableVideo].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);

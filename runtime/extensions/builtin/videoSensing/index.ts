@@ -2,6 +2,7 @@ import type { BlockUtility } from "../../../engine/block-utility.ts";
 import type { BlockArguments } from "../../../engine/plan.ts";
 import type { Runtime } from "../../../engine/runtime.ts";
 import type { Target } from "../../../model/target.ts";
+import { namesExtension } from "../../../serialise/extensions.ts";
 import { toNumber } from "../../../util/cast.ts";
 import { clamp } from "../../../util/numbers.ts";
 import { describe } from "../describe.ts";
@@ -25,9 +26,10 @@ export class VideoSensing {
   }
 
   #isUsed(): boolean {
-    return this.#runtime.targets.some(({ blocks }) =>
-      Object.values(blocks._blocks).some(({ opcode }) => opcode.startsWith("videoSensing_")),
-    );
+    const all = this.#runtime.targets.flatMap(({ blocks }) => Object.values(blocks._blocks));
+    // Where scripts were compiled beforehand no block is left to tell.
+    if (all.length === 0) return namesExtension(this.#runtime, "videoSensing");
+    return all.some(({ opcode }) => opcode.startsWith("videoSensing_"));
   }
 
   getInfo() {
