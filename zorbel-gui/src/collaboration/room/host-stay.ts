@@ -18,6 +18,8 @@ export class HostStay extends Stay {
   project = newId();
   /** Newcomers who wait for the user's decision, in the order in which they came. */
   readonly joinRequests = new Map<string, JoinRequest>();
+  /** What people call themselves. Somebody else may have had that name when they came. */
+  readonly #chosenNames = new Map<string, string>();
   readonly #connections = new Map<string, Connection>();
   #endpoint: Endpoint | null = null;
 
@@ -137,10 +139,23 @@ export class HostStay extends Stay {
   /** Everybody has a name, and nobody that of somebody else. */
   #nameFor(id: string, given: unknown): string {
     const others = [...this.members.values(), ...this.joinRequests.values()].filter((other) => other.id !== id);
+    const chosen = readUsername(given);
+    this.#chosenNames.set(id, chosen);
     return ownName(
-      readUsername(given),
+      chosen,
       others.map(({ username }) => username),
     );
+  }
+
+  /** Whoever is back before his lost connection was noticed here has met himself, and gets his own name again. */
+  #giveNamesBack(): void {
+    for (const people of [this.members, this.joinRequests] as Map<string, JoinRequest>[]) {
+      for (const [id, person] of people) {
+        const chosen = this.#chosenNames.get(id);
+        if (chosen === undefined || chosen === person.username || this.#nameFor(id, chosen) !== chosen) continue;
+        people.set(id, { ...person, username: chosen });
+      }
+    }
   }
 
   #ask(id: string, username: string): void {
@@ -191,14 +206,11 @@ export class HostStay extends Stay {
     connection?.close();
     const { events } = this.around;
     const request = this.joinRequests.get(id);
-    if (request) {
-      this.joinRequests.delete(id);
-      events.emit("join-request-cancelled", { requesterId: id, requesterUsername: request.username });
-    }
     const member = this.members.get(id);
+    for (const known of [this.joinRequests, this.members, this.withProject, this.#chosenNames]) known.delete(id);
+    this.#giveNamesBack();
+    if (request) events.emit("join-request-cancelled", { requesterId: id, requesterUsername: request.username });
     if (!member) return;
-    this.members.delete(id);
-    this.withProject.delete(id);
     events.emit("user-left", { id, username: member.username });
     this.#tellMembers(id);
   }

@@ -178,6 +178,20 @@ test("a client that lost its connection comes back, also when its first tries fa
   for (const window of [host, bo]) expect(window.names).toEqual(["Ada", "Bo"]);
 });
 
+test("a client that is back before the host has noticed its loss keeps its name", async () => {
+  const host = await open("Ada", true);
+  const bo = await open("Bo");
+  const [here] = network.endpoints.get(bo.id!)!.connections;
+  const there = here!.other!;
+  here!.other = null;
+  here!.end();
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(host.names).toEqual(["Ada", "Bo", "Bo 2"]);
+  there.end();
+  await soon();
+  for (const window of [host, bo]) expect(window.names).toEqual(["Ada", "Bo"]);
+});
+
 test("after the host has gone, clients try five times and leave", async () => {
   const host = await open("Ada", true);
   const bo = await open("Bo");
