@@ -35,7 +35,7 @@ globalThis.cli = {
     process.exit(code);
   },
   getArgs: () => args,
-  getArg: (key) => args[key],
+  getArg: (key) => (Object.hasOwn(args, key) ? args[key] : undefined),
 };
 
 async function run() {
