@@ -133,8 +133,8 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
 
   // A smaller stage keeps it in view.
   const { width } = (await monitor("score").boundingBox())!;
-  await page.evaluate(() => vm.setStageSize(360, 270));
-  await expect.poll(saved).toMatchObject({ x: 360 - width, y: 60 });
+  await page.evaluate(() => vm.setStageSize(300, 225));
+  await expect.poll(saved).toMatchObject({ x: 300 - width, y: 60 });
   // One that is hidden must not come back out of sight.
   await page.evaluate((id) => vm.runtime.requestUpdateMonitor({ id, visible: false }), other.id);
   await monitor("score").waitFor({ state: "detached" });

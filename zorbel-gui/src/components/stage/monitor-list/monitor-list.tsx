@@ -20,6 +20,9 @@ import styles from "./monitor-list.module.css";
 
 const TOO_MANY = "pqTooManyMonitors";
 
+/** For which size the monitors of a project are placed, by its stage. Their window may have been away since. */
+const placedFor = new WeakMap<Target, Size>();
+
 interface Props {
   /** In the editor: monitors can be moved and changed. */
   draggable: boolean;
@@ -31,7 +34,9 @@ export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ d
   const { dispatch } = useEditorStore();
   const monitors = useEditorState((state) => state.zorbelGui.monitors);
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
-  const { drawn, isCut } = drawnMonitors(monitors, customStageSize);
+  const stage = useEditorState((state) => state.zorbelGui.vm).runtime.getTargetForStage();
+  // On a stage that got smaller, all stay until they are placed anew: only of drawn ones is it known how large they are.
+  const { drawn, isCut } = drawnMonitors(monitors, (stage && placedFor.get(stage)) ?? customStageSize);
   const generation = useGeneration();
   useImportHook();
   useEffect(() => {
@@ -64,9 +69,6 @@ const keptPlaces = (monitors: MonitorsState): Record<string, MonitorRect> =>
       .filter(({ x, y }) => x !== null && y !== null)
       .map(({ id, x, y, width, height }) => [id, rectAt(x!, y!, width || VALUE.width, height || VALUE.height)]),
   );
-
-/** For which size the monitors of a project are placed, by its stage. Their window may have been away since. */
-const placedFor = new WeakMap<Target, Size>();
 
 /** Grows whenever all monitors are to be placed anew: for another stage size, and for another project. */
 function useGeneration(): number {
