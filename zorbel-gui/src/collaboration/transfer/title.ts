@@ -1,9 +1,9 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { shortenTitle } from "../../lib/project/project-filename.ts";
 import type { Collaboration } from "../room/room.ts";
 
-const LONGEST_TITLE = 100;
-export const readTitle = (title = ""): string | null => title.slice(0, LONGEST_TITLE) || null;
+export const readTitle = (title = ""): string | null => shortenTitle(title) || null;
 
 export const titleOf = ({ runtime }: VirtualMachine): string | undefined =>
   AddonHooks.appStateStore?.getState().zorbelGui.projectTitle || runtime.metadata.name;

@@ -76,6 +76,7 @@ it.each([
   ["", "Project.zb3"],
   ["a/b", "a/b.zb3"],
   ["x".repeat(150), `${"x".repeat(100)}.zb3`],
+  [`${"x".repeat(99)}🐦`, `${"x".repeat(99)}.zb3`],
 ])("suggests a file name for the title %j", (title, fileName) => {
   expect(getProjectFilename(title, "Project")).toBe(fileName);
 });

@@ -8,17 +8,16 @@ import { chooseFiles } from "../choose-files.ts";
 import type { EditorProps } from "../editor-props.ts";
 import { loadProject, replaceProject, showProjectError } from "./load-project.ts";
 import { mayReplaceProject } from "./may-replace-project.ts";
+import { shortenTitle } from "./project-filename.ts";
 
 const PROJECT_ENDINGS = [".zb", ".zb2", ".zb3"];
-const LONGEST_TITLE = 100;
 
 export const isProjectFile = ({ name }: File): boolean =>
   PROJECT_ENDINGS.some((ending) => name.toLowerCase().endsWith(ending));
 
 /** The project title that a file's name gives; the empty text when the file has none of the known endings. */
 export function getProjectTitleFromFilename(name: string): string {
-  const title = /^(.*)\.zb[23]?$/s.exec(name)?.[1] ?? "";
-  return title.slice(0, LONGEST_TITLE);
+  return shortenTitle(/^(.*)\.zb[23]?$/s.exec(name)?.[1] ?? "");
 }
 
 interface ChosenFile {
