@@ -20,8 +20,10 @@ function changeItems(items: ContextMenuItem[], block: BlockSvg | null, kind: Men
   let result = items;
   for (const { callback, tab, [kind]: isMeant } of registrations) {
     if (!isMeant || tab.isDisabled) continue;
+    // One that fails half-way leaves the menu as it was.
+    const changed = [...result];
     try {
-      result = callback(result, block) ?? result;
+      result = callback(changed, block) ?? changed;
     } catch (error) {
       console.error("Error while calling context menu callback: ", error);
     }

@@ -1,5 +1,6 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, expect, test, vi } from "vitest";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { menuHooks } from "../../lib/editor-hooks/menus.ts";
 import { setFullScreen } from "../../reducers/mode.ts";
 import { createTestStore } from "../../testing/store.ts";
@@ -240,6 +241,23 @@ test("a question is answered once, by keys, buttons and the page around it", asy
   box().parentElement!.click();
   expect(await refused).toBe(false);
   expect(document.querySelector("[role=dialog]")).toBeNull();
+});
+
+test("a menu of blocks keeps none of the items of a callback that fails", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const addDynamicMenuItem = vi.fn();
+  AddonHooks.blockly = { ContextMenu: { addDynamicMenuItem } } as never;
+  const breakDown = (items: { text: string }[]) => {
+    items.push({ text: "broken" });
+    throw new Error("broken");
+  };
+  tab.createBlockContextMenu(breakDown, { blocks: true });
+  tab.createBlockContextMenu((items) => [...items, { text: "whole" }], { blocks: true });
+  await vi.waitFor(() => expect(addDynamicMenuItem).toHaveBeenCalledOnce());
+  const items = addDynamicMenuItem.mock.calls[0][0]([{ text: "own" }], null, "blocks");
+  expect(items).toEqual([{ text: "own" }, { text: "whole" }]);
+  AddonHooks.blockly = null;
+  log.mockRestore();
 });
 
 test("images follow the theme", () => {

@@ -195,8 +195,9 @@ export class HostStay extends Stay {
 
   changeUsername(username: string): void {
     this.username = username;
-    this.members.set(this.hostId, { id: this.hostId, username, isHost: true });
-    this.send("username-change", { id: this.hostId, username });
+    const own = { id: this.hostId, username: this.#nameFor(this.hostId, username) };
+    this.members.set(own.id, { ...own, isHost: true });
+    this.send("username-change", own);
   }
 
   /** Somebody has gone, or has never been let in. */

@@ -75,6 +75,9 @@ test("everybody has a name of his own", async () => {
   await soon();
   expect(host.names.at(-1)).toBe("ADA 4");
   expect(last.names.at(-1)).toBe("ADA 4");
+  host.changeUsername("Bo");
+  await soon();
+  for (const { names } of [host, last]) expect(names[0]).toBe("Bo 2");
 });
 
 test("a private room asks; who waits gives and gets nothing", async () => {
