@@ -203,6 +203,20 @@ describe("in the page", () => {
     expect(optionsOf(shadows[0]!.json)).toEqual([["l", "l"]]);
   });
 
+  test("entries of menus may be pairs, have a text or a value alone, or be nothing", async () => {
+    const vm = await openMachine(`
+      const sizes = [["Large", "l"], { text: "Small" }, { value: 3 }, undefined, null, { text: "None", value: null }];
+      Counter.prototype.getInfo = () => ({ id: "counter", blocks: [], menus: { sizes } });
+      Zorbel.extensions.register(new Counter());`);
+    const { sizes } = (vm.runtime._blockInfo as [ExtensionRecord])[0].menuInfo;
+    expect(sizes!.options()).toEqual([
+      ["Large", "l"],
+      ["Small", "Small"],
+      ["3", "3"],
+      ["None", "null"],
+    ]);
+  });
+
   test("a block with two mouths has a text above each", async () => {
     const block = `{ opcode: "choose", blockType: "conditional", branchCount: 2, text: ["if [A]", "else"] }`;
     // What is no block leaves no empty one.

@@ -63,10 +63,16 @@ export type MenuReader = (functionName: string) => readonly MenuItem[];
 
 const toText = (value: unknown): string => String(maybeFormatMessage(value) ?? "");
 
+/** An entry may also be a pair, or have a text or a value alone. */
+function menuOption(item: MenuItem): [text: string, value: string] {
+  if (typeof item !== "object") return [toText(item), String(item)];
+  const [text, value = text] = Array.isArray(item) ? item : [item.text, item.value];
+  return [toText(text ?? value), String(value)];
+}
+
+// What a sandboxed extension leaves undefined arrives as null.
 const menuOptions = (items: readonly MenuItem[]): [text: string, value: string][] =>
-  items.map((item) =>
-    typeof item === "object" ? [toText(item.text), String(item.value)] : [toText(item), String(item)],
-  );
+  items.filter((item) => (item ?? null) !== null).map(menuOption);
 
 const isList = (menu: unknown): menu is readonly MenuItem[] => Array.isArray(menu);
 
