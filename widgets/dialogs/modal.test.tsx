@@ -128,6 +128,25 @@ it("spares the next row when a double click has removed one", () => {
   expect(removed).toEqual(["Bo", "Cy"]);
 });
 
+it("keeps the second click on a menu's entry from what lies behind the menu", () => {
+  const pressed: string[] = [];
+  const [behind, entry] = ["button", "menuitem"].map((role) => {
+    const element = document.body.appendChild(document.createElement("div"));
+    element.role = role;
+    element.addEventListener("click", () => pressed.push(role));
+    return element;
+  });
+  const press = (element: Element) => {
+    for (const type of ["pointerdown", "click"])
+      element.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: 300, detail: 1 }));
+  };
+  press(entry!);
+  entry!.remove();
+  press(behind!);
+  expect(pressed).toEqual(["menuitem"]);
+  behind!.remove();
+});
+
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
   const dialog = <Modal contentLabel="Help" id="help" />;
   const before = history.length;
