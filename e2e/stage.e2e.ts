@@ -190,9 +190,13 @@ it("edits list items in place, while scripts change the list too", async () => {
   // What was typed stays when its item is scrolled out of view.
   await page.evaluate((id) => vm.setVariableValue(null, id, Array(100).fill("x")), list.id);
   await monitor("fruits").getByText("x", { exact: true }).first().click();
+  // The last item comes before the first, and has the next key at once.
+  await page.keyboard.press("ArrowUp");
+  await page.keyboard.type("last");
+  await page.keyboard.press("ArrowDown");
   await page.keyboard.type("typed");
   await page.mouse.wheel(0, 1000);
-  await expect.poll(items).toContain("typed");
+  await expect.poll(items).toEqual(["typed", ...Array(98).fill("x"), "last"]);
 
   // Nor is it lost when a script hides the list.
   const setVisible = (visible: boolean) =>

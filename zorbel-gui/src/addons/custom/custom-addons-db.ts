@@ -103,13 +103,19 @@ export class CustomAddonsDB {
   async saveAddon(id: string, manifest: AddonManifest, files: AddonFiles): Promise<true> {
     keepPageData();
     const fileNames = Object.keys(files);
-    const former = this.#entryOf(id)?.fileNames ?? [];
-    await this.#database.transact(["addonFiles"], "readwrite", "Failed to store the files", async (transaction) => {
-      const store = transaction.objectStore("addonFiles");
-      for (const name of former) await store.delete(`${id}/${name}`);
-      for (const name of fileNames) await store.put(files[name]!, `${id}/${name}`);
-    });
+    const former = this.#entryOf(id);
+    // First, since it may find no room: that undoes no files.
     this.#changeMetadata(id, { manifest, fileNames, installTime: Date.now(), enabled: true });
+    try {
+      await this.#database.transact(["addonFiles"], "readwrite", "Failed to store the files", async (transaction) => {
+        const store = transaction.objectStore("addonFiles");
+        for (const name of former?.fileNames ?? []) await store.delete(`${id}/${name}`);
+        for (const name of fileNames) await store.put(files[name]!, `${id}/${name}`);
+      });
+    } catch (error) {
+      this.#changeMetadata(id, former);
+      throw error;
+    }
     return true;
   }
 

@@ -115,12 +115,20 @@ it("replaces an addon whole, if the user agrees", async () => {
   expect(customAddonsDB.getAllAddonIds()).toEqual(["moon"]);
 });
 
-it("leaves the former addon as it was when a file cannot be stored", async () => {
+it("leaves the former addon as it was when a file or its record cannot be stored", async () => {
   await install("lamp", { "addon.json": manifest, "a.js": "1" });
   // A function is nothing that a database takes.
   const files = { "a.js": "2", "b.js": (() => {}) as unknown as string };
   await expect(customAddonsDB.saveAddon("lamp", { ...manifest, tags: [] }, files)).rejects.toThrow("Failed to store");
-  expect((await customAddonsDB.getAddon("lamp"))!.files).toEqual({ "a.js": "1" });
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new Error("Full");
+  });
+  await expect(customAddonsDB.saveAddon("lamp", manifest as never, { "a.js": "2" })).rejects.toThrow("no room");
+  full.mockRestore();
+  expect(await customAddonsDB.getAddon("lamp")).toMatchObject({
+    manifest: { tags: ["custom"] },
+    files: { "a.js": "1" },
+  });
 });
 
 it("gives addresses for texts and for the pictures themselves", async () => {

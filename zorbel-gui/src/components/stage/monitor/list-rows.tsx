@@ -4,6 +4,7 @@ import {
   type SyntheticEvent,
   type UIEvent,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -18,6 +19,8 @@ import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
 const ROW_HEIGHT = 24;
 /** Rows drawn above and below those in view, so that scrolling shows no gaps. */
 const SPARE_ROWS = 3;
+
+const topRowOf = ({ scrollTop }: Element): number => Math.floor(scrollTop / ROW_HEIGHT);
 
 interface Props {
   categoryColor: CategoryColor;
@@ -36,17 +39,19 @@ export function ListMonitorScroller({ categoryColor, edit, height, items, onActi
   const [topRow, setTopRow] = useState(0);
 
   const active = edit?.index;
-  useEffect(() => {
+  useLayoutEffect(() => {
     const element = scroller.current!;
     if (active === undefined) return;
     const top = active * ROW_HEIGHT;
     if (top < element.scrollTop) element.scrollTop = top;
     else if (top + ROW_HEIGHT > element.scrollTop + height) element.scrollTop = top + ROW_HEIGHT - height;
+    // The browser tells of it later, and by then the next keys would have gone past the field.
+    setTopRow(topRowOf(element));
   }, [active, height]);
 
   const rowsInView = Math.ceil(height / ROW_HEIGHT);
   const handleScroll = (event: UIEvent<HTMLElement>) => {
-    const row = Math.floor(event.currentTarget.scrollTop / ROW_HEIGHT);
+    const row = topRowOf(event.currentTarget);
     setTopRow(row);
     // The field goes with its row, and no blur tells of it.
     const isDrawn = active === undefined || (active >= row - SPARE_ROWS && active < row + rowsInView + SPARE_ROWS);

@@ -164,7 +164,8 @@ export async function exportConversation(session: Session): Promise<void> {
     const name =
       titleOf(session)
         .replace(/[\\/:*?"<>|]+/g, "_")
-        .slice(0, 48) || "kelvraagent-session";
+        .slice(0, 48)
+        .replace(/\p{Surrogate}$/u, "") || "kelvraagent-session";
     const file = new Blob([text], { type: "text/plain;charset=utf-8" });
     // No place may be chosen for it. When it cannot be written, the user has been told already.
     const outcome = await deliverBlob(`${name}.txt`, file).catch(() => null);
