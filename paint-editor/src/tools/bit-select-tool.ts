@@ -75,8 +75,9 @@ export class BitSelectTool extends PointerTool {
   }
 
   override deactivateTool(): void {
-    this.commitSelection();
+    // A drag that is under way has the selection in hand.
     this.boundingBoxTool.deactivateTool();
+    this.commitSelection();
     this.selectionBoxTool.deactivateTool();
   }
 }

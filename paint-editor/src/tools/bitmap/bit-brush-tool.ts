@@ -91,5 +91,7 @@ export class BitBrushTool extends StampTool {
   override deactivateTool(): void {
     super.deactivateTool();
     this.endStroke();
+    // Another tool can be chosen in the middle of a stroke. What the eraser has taken is gone from the costume already.
+    if (this.isEraser && this.active) this.session.onUpdateImage(false, "BITMAP");
   }
 }

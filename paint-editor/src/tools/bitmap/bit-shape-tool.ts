@@ -146,7 +146,9 @@ export class BitShapeTool extends PointerTool {
   }
 
   override deactivateTool(): void {
-    this.commit();
+    // A drag that is under way has the shape in hand, or has not finished it.
     this.boundingBoxTool.deactivateTool();
+    if (this.active && !this.isBoundingBoxMode) this.shape?.remove();
+    this.commit();
   }
 }

@@ -82,6 +82,54 @@ test("a click with another button does not end a stroke", async () => {
   expect(await steps()).toBe(1);
 });
 
+/** Another tool is chosen, as with another finger, before the pointer is let go. */
+async function dragUntilBrush(from: [x: number, y: number], to: [x: number, y: number]): Promise<void> {
+  const [start, end] = [await toPage(page, ...from), await toPage(page, ...to)];
+  await page.mouse.move(start.x, start.y);
+  await page.mouse.down();
+  await page.mouse.move(end.x, end.y, { steps: 4 });
+  await choose("BIT_BRUSH");
+  await page.mouse.up();
+}
+
+test("what the eraser has taken is an edit, also when another tool ends its stroke", async () => {
+  await choose("BIT_BRUSH");
+  await drag(page, [300, 300], [500, 300]);
+  await choose("BIT_ERASER");
+  await dragUntilBrush([350, 300], [450, 300]);
+  expect([await colors([400, 300]), await steps()]).toEqual([[CLEAR], 2]);
+});
+
+test.each(["BIT_RECT", "BIT_SELECT", "BIT_TEXT"])(
+  "another tool leaves nothing floating that %s was stretching",
+  async (mode) => {
+    await choose(mode === "BIT_TEXT" ? mode : "BIT_RECT");
+    await drag(page, [300, 300], [400, 400]);
+    if (mode === "BIT_TEXT") {
+      await page.keyboard.type("Hello");
+      await drag(page, [800, 600]);
+    }
+    if (mode === "BIT_SELECT") {
+      await choose(mode);
+      await drag(page, [280, 280], [420, 420]);
+    }
+    const corner = await page.evaluate(() => {
+      const { x, y } = paintPage.paint.selectedItems[0]!.bounds.bottomRight;
+      return [x, y] as [number, number];
+    });
+    const before = await steps();
+    await dragUntilBrush(corner, [corner[0] + 60, corner[1] + 60]);
+    const floating = () => page.evaluate(() => paintPage.helpers.paintingLayer().children.length);
+    expect([await floating(), await steps()]).toEqual([0, before + 1]);
+  },
+);
+
+test("a shape that another tool keeps from being finished is not drawn", async () => {
+  await choose("BIT_RECT");
+  await dragUntilBrush([300, 300], [400, 400]);
+  expect([await colors([350, 350]), await steps()]).toEqual([[CLEAR], 0]);
+});
+
 test("a finger that is lifted leaves nothing but its stroke", async () => {
   await choose("BIT_ERASER");
   const place = await toPage(page, 400, 300);

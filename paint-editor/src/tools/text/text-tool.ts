@@ -235,8 +235,9 @@ export class TextTool extends PointerTool {
 
   override deactivateTool(): void {
     this.endTextEdit();
-    this.commitText();
+    // A drag that is under way has the text in hand.
     this.boundingBoxTool.deactivateTool();
+    this.commitText();
     paper.view.element.style.cursor = this.session.state.cursor;
   }
 }
