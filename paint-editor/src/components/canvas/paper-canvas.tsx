@@ -14,6 +14,7 @@ import {
   rasterItem,
   showBackgroundForFormat,
 } from "../../canvas/layers.ts";
+import { followOneFinger } from "../../canvas/one-finger.ts";
 import { drawingContext } from "../../canvas/raster-context.ts";
 import "../../canvas/gradients.ts";
 import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
@@ -354,6 +355,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   private readonly setCanvas = (canvas: HTMLCanvasElement | null): void => {
     this.canvas = canvas;
+    if (canvas) followOneFinger(canvas);
     this.props.canvasRef(canvas);
   };
 
