@@ -4,8 +4,8 @@ const DELIMITERS = ["\t", ";", "|", ","];
 const SAMPLE = { rows: 10, length: 100_000 };
 /** What is quoted may hold any delimiter. */
 const QUOTED = /(^|[\t;|,])"[^"]*(?:""[^"]*)*"(?=[\t;|,\r\n]|$)/gm;
-/** Half of the world writes 1,5 for one and a half. */
-const DECIMAL_COMMA = /(\d),(?=\d)/g;
+/** Half of the world writes 1,5 for one and a half. Where a field has more than one comma, they part others. */
+const DECIMAL_COMMA = /((?:^|[\t;|])[^\t;|,\r\n]*\d),(?=\d[^\t;|,\r\n]*(?:[\t;|\r\n]|$))/gm;
 
 /** Rows of fields. Quoted fields may hold delimiters, line breaks and doubled quotes. */
 export function parseCsv(text: string): string[][] {
