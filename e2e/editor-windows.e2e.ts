@@ -285,17 +285,18 @@ it("places monitors as the project says that was opened while its stage was put 
     const score = { id, opcode: "data_variable", params: { VARIABLE: "score" }, visible: true, x, y: 60 };
     return loadProject(page, { ...buildProject({ Stage: { variables: { score: 1 } }, One: {} }), monitors: [score] });
   };
-  /** How far the monitor is from the stage's left edge once the stage is back. */
+  /** How far both edges of the monitor are from the stage's left one once the stage is back. */
   const afterRest = async (change: () => Promise<unknown>) => {
     await frame("Stage").getByRole("button", { name: "Minimize" }).click();
     await change();
     await page.getByRole("button", { name: "Restore Stage" }).click();
-    const monitor = (await page.locator(`[class^="monitor_"][data-id="${id}"]`).boundingBox())!;
-    return monitor.x - (await part("stage_monitor-wrapper").boundingBox())!.x;
+    const { x, width } = (await page.locator(`[class^="monitor_"][data-id="${id}"]`).boundingBox())!;
+    const left = x - (await part("stage_monitor-wrapper").boundingBox())!.x;
+    return { left, right: left + width };
   };
   await load(200);
-  expect(await afterRest(() => load(350))).toBe(350);
-  expect(await afterRest(() => page.evaluate(() => vm.setStageSize(300, 200)))).toBe(200);
+  expect(await afterRest(() => load(350))).toMatchObject({ left: 350 });
+  expect((await afterRest(() => page.evaluate(() => vm.setStageSize(300, 200)))).right).toBeCloseTo(300, 0);
 });
 
 it("a click anywhere beside the stage ends the picking of a colour", async () => {
