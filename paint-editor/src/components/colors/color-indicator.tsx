@@ -73,13 +73,15 @@ function colorChanges(session: PaintSession, channel: ColorChannel) {
     }
     const width = isThere ? 1 : 0;
     note(setStrokeWidthOnSelection(width, textEditTarget));
+    // A gradient comes back with its outline, and only the drawing has kept both of its colours.
+    if (isThere && selectedColoredItems().length > 0) session.setSelectedItems();
     session.dispatch(changeStrokeWidth(width));
   };
 
   return {
     handleChangeColor(color: ColorValue) {
-      const { index, isSolid, part, textEditTarget } = read();
       if (isStroke) switchStroke(color);
+      const { index, isSolid, part, textEditTarget } = read();
       note(setColorOnSelection(color, index, isSolid, part, textEditTarget));
       session.dispatch(changeColor[index]!(color));
     },

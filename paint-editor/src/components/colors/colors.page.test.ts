@@ -133,6 +133,21 @@ test("the next outline can have a gradient after shapes of several colours were 
   expect([strokeColor, strokeWidth]).toEqual([{ primary: null, secondary: "#9966FF", gradientType: "HORIZONTAL" }, 8]);
 });
 
+test("an outline with a gradient comes back with both of its colours, and its control shows them", async () => {
+  const page = await openWithSquare();
+  await openPicker(page, "Outline");
+  await page.locator("[class^=color-picker_gradient-picker-row] > img").nth(1).click();
+  await page.getByPlaceholder("#123abc").fill("#ffff00");
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Escape");
+  await page.locator("input[type=number]").first().fill("0");
+  await openPicker(page, "Outline");
+  await slide(page, "Color", 0);
+  expect(await look(page)).toMatchObject({ stroke: ["#ff0000", "#ffff00"], width: 1 });
+  const style = await page.evaluate(() => paintPage.paint.color.strokeColor);
+  expect(style).toEqual({ primary: "#ff0000", secondary: "rgb(255,255,0)", gradientType: "HORIZONTAL" });
+});
+
 test.each([
   ["HORIZONTAL", "VERTICAL"],
   ["VERTICAL", "HORIZONTAL"],
