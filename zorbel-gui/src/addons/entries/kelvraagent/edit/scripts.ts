@@ -12,9 +12,18 @@ import { FreePlaces } from "./free-place.ts";
 import { changeScripts } from "./script-area.ts";
 
 export type EditFailure = { success: false; error: string; stage: string };
-export type EditResult =
-  | EditFailure
-  | { success: true; targetId: string; insertedTopBlockId: string | null; blockCount: number; syncMode: string };
+export interface EditSuccess {
+  success: true;
+  targetId: string;
+  /** Of the script that came. */
+  insertedTopBlockId?: string;
+  /** Of one that only went. */
+  deletedScriptId?: string;
+  /** All that came; of a script that went, its stack alone. */
+  blockCount: number;
+  syncMode: string;
+}
+export type EditResult = EditFailure | EditSuccess;
 
 export const editFailure = (error: string, stage: string): EditFailure => ({ success: false, error, stage });
 
@@ -82,11 +91,17 @@ function holderOfScript(vm: VirtualMachine, scriptId: string): Target | EditFail
   return editFailure("Script not found or is not a top-level script", "resolve_script_boundaries");
 }
 
+/** A block with those below it, but nothing that they hold. */
+export function stackFrom({ blocks }: Target, top: string | null): string[] {
+  const ids = new Set<string>();
+  // A damaged file may lead in circles.
+  for (let id = top; id && !ids.has(id); id = blocks.getNextBlock(id)) ids.add(id);
+  return [...ids];
+}
+
 /** The blocks of a stack from one block to another, or a reason why they are no range. */
 function rangeIn(target: Target, startId: string, endId: string): string[] | "Invalid range order" {
-  const { blocks } = target;
-  const chain: string[] = [];
-  for (let id: string | null = blocks.getTopLevelScript(startId); id; id = blocks.getNextBlock(id)) chain.push(id);
+  const chain = stackFrom(target, target.blocks.getTopLevelScript(startId));
   const [start, end] = [chain.indexOf(startId), chain.indexOf(endId)];
   return start < 0 || end < start ? "Invalid range order" : chain.slice(start, end + 1);
 }
@@ -227,16 +242,4 @@ function insideOf({ blocks }: Target, id: string): string[] {
       [block, shadow].flatMap((inner) => (inner ? blocks.collectBlocks(inner) : [])),
     ),
   ];
-}
-
-export async function deleteScriptById(vm: VirtualMachine, scriptId: string): Promise<EditResult> {
-  const target = holderOfScript(vm, scriptId);
-  if ("success" in target) return target;
-  try {
-    const blockCount = target.blocks.collectBlocks(scriptId).length;
-    const { syncMode } = changeScripts(vm, target, [{ removed: scriptId }]);
-    return { success: true, targetId: target.id, insertedTopBlockId: null, blockCount, syncMode };
-  } catch (error) {
-    return editFailure(messageOf(error, "Failed to delete script"), "exception");
-  }
 }

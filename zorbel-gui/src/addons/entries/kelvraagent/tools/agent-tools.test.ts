@@ -320,7 +320,10 @@ describe("a patch", () => {
     expect(await add()).toMatchObject({ type: "insert", scriptId: "new", ...facts });
     run = await openProject(buildProject({}));
     tools = new AgentTools(run.vm);
-    expect(await add()).toMatchObject({ type: "insert", result: { success: true, ...facts } });
+    const added = await add();
+    expect(added).toMatchObject({ type: "insert", result: { success: true, ...facts } });
+    const deletedScriptId = added.result.insertedTopBlockId;
+    expect(await add()).toMatchObject({ type: "delete", result: { deletedScriptId, ...facts } });
   });
 
   test("puts new scripts beside those that stand at the place that they name", async () => {

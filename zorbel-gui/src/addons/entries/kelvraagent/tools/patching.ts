@@ -3,7 +3,7 @@ import type { Target } from "#runtime/model/target.ts";
 import { showCostume, takeAsset } from "#runtime/serialise/index.ts";
 import { FreePlaces } from "../edit/free-place.ts";
 import { changeScripts, type ScriptChange } from "../edit/script-area.ts";
-import { argumentIdsOf, type EditResult, placeOf, readScript } from "../edit/scripts.ts";
+import { argumentIdsOf, type EditSuccess, placeOf, readScript, stackFrom } from "../edit/scripts.ts";
 import { type FileDiagnostics, validateCostumeText, validateTargetText } from "../files/diagnostics.ts";
 import { applyPatchHunks, parsePatchText } from "../files/patch.ts";
 import { unfoldPhotos } from "../files/photos.ts";
@@ -29,7 +29,7 @@ interface ScriptOperation {
   scriptId?: string;
   /** Under which the next patch finds it. */
   marker?: string;
-  result?: Extract<EditResult, { success: true }>;
+  result?: EditSuccess;
 }
 
 interface SyncResult extends Record<string, unknown> {
@@ -284,7 +284,7 @@ export class PatchTools extends DataTools {
       if (nextById.has(scriptId)) continue;
       const removed = idOfMark(scriptId);
       gone.add(removed);
-      changes.push({ marker: scriptId, removed, blockCount: target.blocks.collectBlocks(removed).length });
+      changes.push({ marker: scriptId, removed, blockCount: stackFrom(target, removed).length });
     }
     const staying = Object.values(target.blocks._blocks).filter(({ id }) => !gone.has(id));
     const places = new FreePlaces(staying, target.comments);
@@ -301,9 +301,10 @@ export class PatchTools extends DataTools {
     if (changes.length === 0) return { result: { ...head, operations: [] }, takeBack() {} };
     const { syncMode, takeBack } = changeScripts(this.vm, target, changes);
     const operations = changes.map(({ added, blockCount, marker: scriptId, removed }): ScriptOperation => {
-      const insertedTopBlockId = added?.find(({ topLevel }) => topLevel)?.id ?? null;
-      const result = { success: true, targetId: target.id, insertedTopBlockId, blockCount, syncMode } as const;
-      if (!insertedTopBlockId) return { type: "delete", scriptId, result };
+      const about = { success: true, targetId: target.id, blockCount, syncMode } as const;
+      const insertedTopBlockId = added?.find(({ topLevel }) => topLevel)?.id;
+      if (!insertedTopBlockId) return { type: "delete", scriptId, result: { ...about, deletedScriptId: removed } };
+      const result = { ...about, insertedTopBlockId };
       const script = scriptText(target, insertedTopBlockId);
       this.seen.noteScript(target, script);
       return { type: removed ? "replace" : "insert", scriptId, marker: script.marker, result };
