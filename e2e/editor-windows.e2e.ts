@@ -135,6 +135,23 @@ it("edits three sprites side by side, and finds their windows where they stood",
   }
 });
 
+it("puts a script into another window where it is dropped, also from right to left", async () => {
+  await openThree();
+  await activate("One");
+  const before = await picture("Three");
+  await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "ar" });
+  await expect.poll(() => picture("Three")).not.toBe(before);
+  const { x, y, height } = await box("Three");
+  await drag(page, await grip(), [x + 80, y + height / 2]);
+  await expect.poll(() => opcodes("Three")).toEqual(["motion_ifonedgebounce", "looks_show"]);
+  await activate("Three");
+  const start = await page.evaluate(() => {
+    const block = AddonHooks.blocklyWorkspace.getAllBlocks(false).find(({ type }: any) => type === "looks_show");
+    return block.getSvgRoot().querySelector("path").getBoundingClientRect().right;
+  });
+  expect(start).toBeCloseTo(x + 80, -1);
+});
+
 it("leaves windows where they stand, and scripts that cannot be seen as they are", async () => {
   const { x, y } = await box("Stage");
   await drag(page, [x + 60, y + 10], [x + 60, 780]);

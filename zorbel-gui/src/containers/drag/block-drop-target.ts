@@ -26,13 +26,14 @@ function findDropElement(point: Point): Element | null {
 export const findBlockDropTarget = (point: Point): string | null =>
   findDropElement(point)?.getAttribute("data-block-drop-target-id") ?? null;
 
-/** Where in its code area that is, if a window shows it. */
-export function findPlaceInCode(point: Point): Point | null {
+/** Where in its code area that is, if a window shows it. Scripts count `x` from the side where reading starts. */
+export function findPlaceInCode(point: Point, isRtl: boolean): Point | null {
   const picture = findDropElement(point)?.querySelector(SNAPSHOT);
   const painted = picture && findPaintedScripts(picture);
   const palette = picture?.querySelector(".blocklyFlyout")?.getBoundingClientRect();
   if (!painted || (palette && isInside(point, palette))) return null;
   const { left, top } = painted.element.getBoundingClientRect();
   const { x, y, scale } = painted.view;
-  return { x: (point.x - left - x) / scale, y: (point.y - top - y) / scale };
+  const fromLeft = (point.x - left - x) / scale;
+  return { x: isRtl ? -fromLeft : fromLeft, y: (point.y - top - y) / scale };
 }

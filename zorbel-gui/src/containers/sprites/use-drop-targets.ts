@@ -51,7 +51,7 @@ export function useDropTargets(vm: VirtualMachine): void {
       const target = getHoveredTargetId();
       const source = getState().zorbelGui.targets.editingTarget;
       if (!target || !source || target === source || !vm.runtime.getTargetById(target)) return;
-      void dropBlocks(blocks, target, source, findPlaceInCode(pointer));
+      void dropBlocks(blocks, target, source, findPlaceInCode(pointer, getState().locales.isRtl));
       dispatch(setReceivedBlocks(true));
     };
     vm.on("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
