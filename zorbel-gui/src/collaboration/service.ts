@@ -22,13 +22,19 @@ import { installStage } from "./stage/index.ts";
 import { installTransfer } from "./transfer/index.ts";
 import { installValues } from "./values/index.ts";
 
-type Install = (collaboration: Collaboration) => void;
+/** What features offer to scripts of the page as well. */
+type Operations = ReturnType<typeof installTransfer> &
+  ReturnType<typeof installCursors> &
+  ReturnType<typeof installStage>;
+
+/** Gives the operations that it offers, if any. */
+type Install = (collaboration: Collaboration) => unknown;
 
 /** A row for each feature that works in a room. */
-const features: Install[] = [installAssets, installScripts, installValues, installStage, installAgreement];
-
-/** What features offer to scripts of the page as well. */
-type Operations = ReturnType<typeof installTransfer> & ReturnType<typeof installCursors>;
+const features: Install[] = [
+  ...[installTransfer, installCursors],
+  ...[installAssets, installScripts, installValues, installStage, installAgreement],
+];
 
 const editTypes = (Object.keys(messageRules) as MessageType[]).filter((type) => messageRules[type].isEdit);
 
@@ -40,6 +46,9 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
   attachToWorkspace!: Operations["attachToWorkspace"];
   detachFromWorkspace!: Operations["detachFromWorkspace"];
   attemptWorkspaceAttachment!: Operations["attemptWorkspaceAttachment"];
+  onEditingTargetChange!: Operations["onEditingTargetChange"];
+  onTargetDeleted!: Operations["onTargetDeleted"];
+  syncCurrentCostume!: Operations["syncCurrentCostume"];
   readonly parts: PartKind[] = [];
   readonly edits = new EditStream({
     isShared: () => this.isMember && this.project !== "",
@@ -69,8 +78,7 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
     for (const type of editTypes) {
       this.handle(type, (payload) => this.edits.receive({ type, payload } as unknown as Edit));
     }
-    Object.assign(this, installTransfer(this), installCursors(this));
-    for (const install of features) install(this);
+    for (const install of features) Object.assign(this, install(this));
   }
 
   // ---- what only scripts of the page ask for ----

@@ -13,8 +13,8 @@ import { installTargetMarks } from "./target-marks.ts";
 import { arrangeLayers, layers, targetState } from "./target-state.ts";
 
 /** Where the sprites stand and what they wear, the settings of the project and its extensions. */
-export function installStage(collaboration: Collaboration): void {
-  const { edits, parts, vm } = collaboration;
+export function installStage(collaboration: Collaboration) {
+  const { edits, parts, room, vm } = collaboration;
   const own = new OwnPoses(collaboration);
 
   /** Whoever runs the project himself does not have it moved by the scripts of others. */
@@ -58,6 +58,15 @@ export function installStage(collaboration: Collaboration): void {
 
   installExtensions(collaboration);
   installSettings(collaboration);
-  installTargetMarks(collaboration);
   parts.push(targetState, layers);
+  return {
+    ...installTargetMarks(collaboration),
+    /** The others learn of it by the edit itself; this one tells those who listen for the message. */
+    onTargetDeleted(targetId: string): void {
+      if (room.isMember && !edits.isApplying) room.send("target-deleted", { targetId, timestamp: Date.now() });
+    },
+    syncCurrentCostume(): void {
+      if (vm.editingTarget) own.tellCostume(vm.editingTarget);
+    },
+  };
 }

@@ -141,6 +141,12 @@ export class OwnPoses {
     this.#noteOwn(target, ["costume"]);
   }
 
+  /** Tells what a target wears, also those who should know. */
+  tellCostume(target: Target): void {
+    this.#known.set(target, { ...this.#known.get(target), costume: undefined });
+    this.#note(target);
+  }
+
   #noteOwn({ id }: Target, fields: readonly (PoseField | "costume")[]): void {
     for (const field of fields) this.#own.note(`${id} ${field}`);
   }

@@ -153,3 +153,22 @@ test("a sprite that its owner has changed alone can be changed back in the room"
   await room.pass(3000);
   expect([cat(cy).visible, cat(cy).currentCostume]).toEqual([true, 0]);
 });
+
+test("scripts of the page can have the others told again what is edited here and how it looks", async () => {
+  const guest = windows[1];
+  const sent = vi.spyOn(guest, "send");
+  const published = vi.spyOn(guest.edits, "publish");
+  const target = bo.editingTarget!;
+  guest.onEditingTargetChange();
+  guest.onTargetDeleted("gone");
+  guest.syncCurrentCostume();
+  await room.pass(100);
+  const { id: targetId, currentCostume } = target;
+  expect(sent.mock.calls.map(([type, payload]) => [type, "targetId" in payload && payload.targetId])).toEqual(
+    expect.arrayContaining([
+      ["target-switch", targetId],
+      ["target-deleted", "gone"],
+    ]),
+  );
+  expect(published.mock.calls).toEqual([["costume-change", expect.objectContaining({ targetId, currentCostume })]]);
+});

@@ -3,7 +3,7 @@ import { removeSpriteEditor, setSpriteEditor } from "../../reducers/collaboratio
 import type { Collaboration } from "../room/room.ts";
 
 /** Notes in the store on which sprite each of the others is working. */
-export function installTargetMarks({ events, room, vm }: Collaboration): void {
+export function installTargetMarks({ events, room, vm }: Collaboration) {
   const marked = new Map<string, string>();
   let told: string | null = null;
 
@@ -43,4 +43,5 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
   room.handle("target-switch", ({ targetId, sender, username }) => {
     mark(sender, targetId ?? null, username ?? "");
   });
+  return { onEditingTargetChange: (): void => tell(true) };
 }
