@@ -145,20 +145,19 @@ test("a finger that is lifted leaves nothing but its stroke", async () => {
 test.each([1, 2])("a stroke follows the finger that began it, also when finger %d is lifted first", async (lifted) => {
   await choose("BIT_BRUSH");
   const client = await page.context().newCDPSession(page);
-  const touch = async (...places: [id: number, x: number, y: number][]) => {
-    const touchPoints = await Promise.all(places.map(async ([id, x, y]) => ({ id, ...(await toPage(page, x, y)) })));
-    const type = places.length === 0 ? "touchEnd" : "touchMove";
+  const touch = async (type: "touchStart" | "touchMove" | "touchEnd", id: number, x: number, y: number) => {
+    const touchPoints = [{ id, ...(await toPage(page, x, y)) }];
     await client.send("Input.dispatchTouchEvent", { type, touchPoints });
   };
-  const first = await toPage(page, 200, 300);
-  await client.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ id: 1, ...first }] });
-  await touch([1, 300, 300]);
-  await touch([1, 300, 300], [2, 600, 500]);
-  await touch([1, 400, 300], [2, 600, 500]);
-  if (lifted === 1) await touch([2, 600, 500]);
-  else await touch([1, 400, 300]);
-  await touch([lifted === 1 ? 2 : 1, 400, 500]);
-  await touch();
+  await touch("touchStart", 1, 200, 300);
+  await touch("touchMove", 1, 300, 300);
+  await touch("touchStart", 2, 600, 500);
+  await touch("touchMove", 1, 400, 300);
+  if (lifted === 1) await touch("touchEnd", 1, 400, 300);
+  else await touch("touchEnd", 2, 600, 500);
+  const rest = 3 - lifted;
+  await touch("touchMove", rest, 400, 500);
+  await touch("touchEnd", rest, 400, 500);
   await expect.poll(steps).toBe(1);
   const isDrawn = (await colors([250, 300], [390, 300], [500, 400], [400, 400])).map((color) => color === RED);
   expect(isDrawn).toEqual([true, true, false, lifted === 2]);
