@@ -4,8 +4,8 @@ import { DragRecognizer } from "./drag-recognizer.ts";
 
 const mouse = (type: string, [x, y]: number[], button = 0) =>
   new MouseEvent(type, { clientX: x, clientY: y, button, cancelable: true });
-const touch = (type: string, [x, y]: number[]) =>
-  Object.assign(new Event(type, { cancelable: true }), { touches: [{ clientX: x, clientY: y }], changedTouches: [] });
+const touch = (type: string, [x, y]: number[], identifier = 1) =>
+  Object.assign(new Event(type, { cancelable: true }), { changedTouches: [{ clientX: x, clientY: y, identifier }] });
 
 const devices = {
   mouse: { press: mouse("mousedown", [0, 0]), move: "mousemove", end: "mouseup", make: mouse },
@@ -39,4 +39,20 @@ it.each([
   expect(onDrag.mock.calls.map(([{ x, y }]) => [x, y])).toEqual(drags);
   // Only then does the page not scroll.
   expect(isTaken.every(Boolean)).toBe(drags.length > 0);
+});
+
+it("follows the finger that presses, whatever others do", () => {
+  const onDrag = vi.fn();
+  new DragRecognizer({ onDrag }).start(touch("touchstart", [0, 0], 2) as unknown as TouchEvent);
+  for (const event of [
+    touch("touchmove", [300, 0], 1),
+    touch("touchmove", [10, 0], 2),
+    touch("touchend", [300, 0], 1),
+    touch("touchmove", [20, 0], 2),
+    touch("touchend", [20, 0], 2),
+    touch("touchmove", [30, 0], 2),
+  ]) {
+    window.dispatchEvent(event);
+  }
+  expect(onDrag.mock.calls.map(([{ x }]) => x)).toEqual([10, 20]);
 });

@@ -1,5 +1,4 @@
 import type { Point } from "#widgets/geometry.ts";
-import { eventClientPoint } from "./client-point.ts";
 
 interface Options {
   onDrag?: (current: Point, start: Point) => void;
@@ -14,6 +13,7 @@ interface Options {
 }
 
 type Press = MouseEvent | TouchEvent;
+const isTouch = (event: Press): event is TouchEvent => "changedTouches" in event;
 type State =
   typeof DragRecognizer.STATE_UNIDENTIFIED | typeof DragRecognizer.STATE_SCROLL | typeof DragRecognizer.STATE_DRAG;
 
@@ -26,6 +26,8 @@ export class DragRecognizer {
   private readonly options: Required<Options>;
   private _initialOffset: Point | null = null;
   private _gestureState: State = DragRecognizer.STATE_UNIDENTIFIED;
+  /** The one that presses. Others may lie on the screen, and come and go. */
+  private finger: number | undefined;
 
   constructor(options: Options) {
     this.options = {
@@ -42,7 +44,8 @@ export class DragRecognizer {
   start(event: Press): void {
     if ("button" in event && event.button !== 0) return;
     this.reset();
-    this._initialOffset = eventClientPoint(event);
+    if (isTouch(event)) this.finger = event.changedTouches[0]!.identifier;
+    this._initialOffset = this.pointOf(event);
     window.addEventListener("mousemove", this._handleMove);
     // Not passive: a drag keeps the page from scrolling.
     window.addEventListener("touchmove", this._handleMove, { passive: false });
@@ -60,9 +63,18 @@ export class DragRecognizer {
     for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this._handleEnd);
   }
 
+  /** Null when the event is about another finger. */
+  private pointOf(event: Press): Point | null {
+    const pointer = isTouch(event)
+      ? [...event.changedTouches].find(({ identifier }) => identifier === this.finger)
+      : event;
+    return pointer ? { x: pointer.clientX, y: pointer.clientY } : null;
+  }
+
   private readonly _handleMove = (event: Press): void => {
     const start = this._initialOffset!;
-    const current = eventClientPoint(event);
+    const current = this.pointOf(event);
+    if (!current) return;
     if (this._gestureState === DragRecognizer.STATE_UNIDENTIFIED)
       this._gestureState = this.classify(event, current.x - start.x, current.y - start.y);
     if (this._gestureState !== DragRecognizer.STATE_DRAG) return;
@@ -79,7 +91,8 @@ export class DragRecognizer {
     return isScroll ? DragRecognizer.STATE_SCROLL : DragRecognizer.STATE_DRAG;
   }
 
-  private readonly _handleEnd = (): void => {
+  private readonly _handleEnd = (event: Event): void => {
+    if (!this.pointOf(event as Press)) return;
     this.reset();
     this.options.onDragEnd();
   };

@@ -31,7 +31,7 @@ export function useLineDrag(onMove: (place: number) => void, onEnd: () => void) 
   /** The place under the pointer. */
   const placeOf = (event: Press): number => {
     const { left, width } = area.current!.getBoundingClientRect();
-    const x = "touches" in event ? event.touches[0]!.clientX : event.clientX;
+    const x = "changedTouches" in event ? event.changedTouches[0]!.clientX : event.clientX;
     return clamp((x - left) / width, 0, 1);
   };
   return { area, placeOf, start };
