@@ -38,7 +38,6 @@ export async function chooseExtension(item: NormalizedExtensionItem, surrounding
   }
   if (item.isSpecialAction) {
     onEnableProcedureReturns();
-    onCategorySelected("myBlocks");
     return;
   }
   try {
