@@ -11,6 +11,7 @@ import {
 import { createPortal, flushSync } from "react-dom";
 import { useAppearance } from "../appearance.ts";
 import { classNames } from "../class-names.ts";
+import { fadeOut } from "../floating/fade-out.ts";
 import { moveAmong } from "../menus/menu-keys.ts";
 import styles from "./context-menu.module.css";
 import { hideContextMenus, type OpenMenu, useOpenMenu } from "./open-menu.ts";
@@ -47,7 +48,7 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
     const frame = requestAnimationFrame(() => setShown(true));
     return () => {
       cancelAnimationFrame(frame);
-      fadeOut(element);
+      fadeOut(element, FADE_MILLIS);
     };
   }, []);
 
@@ -102,24 +103,6 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
 }
 
 const FADE_MILLIS = 200;
-
-/** A closed menu is gone at once. Only a picture of it fades, out of reach of whoever looks for menus in the page. */
-function fadeOut(menu: HTMLElement): void {
-  const place = document.createElement("div");
-  const picture = menu.cloneNode(true) as HTMLElement;
-  const copies = [picture, ...picture.querySelectorAll<HTMLElement>("*")];
-  for (const [i, element] of [menu, ...menu.querySelectorAll("*")].entries()) {
-    const look = getComputedStyle(element);
-    copies[i]!.style.cssText = Array.from(look, (name) => `${name}:${look.getPropertyValue(name)}`).join(";");
-  }
-  place.inert = true;
-  place.attachShadow({ mode: "closed" }).append(picture);
-  document.body.append(place);
-  // Measured, so that the fading has a start.
-  picture.getBoundingClientRect();
-  picture.style.opacity = "0";
-  setTimeout(() => place.remove(), FADE_MILLIS);
-}
 
 /** Add-ons that are switched off leave theirs in the menu, hidden. */
 const entriesOf = (menu: Element) =>

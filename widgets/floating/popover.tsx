@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "../class-names.ts";
 import { tabStopsIn } from "../tab-stops.ts";
+import { fadeOut } from "./fade-out.ts";
 import styles from "./popover.module.css";
 
 interface Props {
@@ -12,6 +13,8 @@ interface Props {
   /** One element, to which the popover is anchored. */
   children: ReactNode;
   className?: string;
+  /** In milliseconds; it comes and goes at once without. */
+  fadeTime?: number;
   /** Menus lie close to their anchor and need no tip. */
   hasTip?: boolean;
   isOpen: boolean;
@@ -24,7 +27,7 @@ const TIP = { width: 14, height: 7 };
 
 /** A panel beside its anchor, in the page's body so that nothing clips it. */
 export function Popover(props: Props) {
-  const { aboveWindows, body, children, className, hasTip = true, isOpen, onOuterAction } = props;
+  const { aboveWindows, body, children, className, fadeTime, hasTip = true, isOpen, onOuterAction } = props;
   const { preferPlace = "bottom" } = props;
   const anchor = useRef<HTMLSpanElement>(null);
   const tip = useRef<SVGSVGElement>(null);
@@ -76,11 +79,16 @@ export function Popover(props: Props) {
       {isOpen &&
         createPortal(
           <div
-            className={classNames("Popover", className, aboveWindows && styles.aboveWindows)}
+            className={classNames(
+              "Popover",
+              className,
+              aboveWindows && styles.aboveWindows,
+              fadeTime !== undefined && styles.fading,
+            )}
             ref={refs.setFloating}
-            style={floatingStyles}
+            style={{ ...floatingStyles, animationDuration: fadeTime === undefined ? undefined : `${fadeTime}ms` }}
           >
-            <div className="Popover-body">{body}</div>
+            <Body fadeTime={fadeTime}>{body}</Body>
             {hasTip && (
               <svg
                 aria-hidden="true"
@@ -97,6 +105,20 @@ export function Popover(props: Props) {
           document.body,
         )}
     </>
+  );
+}
+
+/** Hears of the closing while the popover is still in the page. */
+function Body({ children, fadeTime }: { children: ReactNode; fadeTime?: number }) {
+  const body = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const popover = body.current!.parentElement!;
+    return fadeTime ? () => fadeOut(popover, fadeTime) : undefined;
+  }, [fadeTime]);
+  return (
+    <div className="Popover-body" ref={body}>
+      {children}
+    </div>
   );
 }
 

@@ -131,6 +131,7 @@ function MoreMenu({ commands }: { commands: Command[] }) {
   return (
     <InputGroup>
       <Dropdown
+        fadeTime={20}
         className={styles.modUnselect}
         isOpen={isOpen}
         onOuterAction={() => setOpen(false)}

@@ -123,6 +123,7 @@ export function FontDropdown() {
   );
   return (
     <Dropdown
+      fadeTime={60}
       className={classNames(styles.modUnselect, styles.fontDropdown)}
       isOpen={isOpen}
       onOuterAction={(event) => {

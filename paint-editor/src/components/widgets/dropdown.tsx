@@ -8,6 +8,7 @@ import { PaintPopover } from "./paint-popover.tsx";
 interface Props {
   className?: string;
   children: ReactNode;
+  fadeTime: number;
   isOpen: boolean;
   popoverContent: ReactNode;
   /** A click on the button. */
@@ -16,8 +17,8 @@ interface Props {
 }
 
 /** A button with a menu below it. */
-export const Dropdown = ({ className, children, isOpen, popoverContent, onToggle, onOuterAction }: Props) => (
-  <PaintPopover body={popoverContent} hasTip={false} isOpen={isOpen} onOuterAction={onOuterAction}>
+export const Dropdown = ({ className, children, fadeTime, isOpen, popoverContent, onToggle, onOuterAction }: Props) => (
+  <PaintPopover body={popoverContent} fadeTime={fadeTime} hasTip={false} isOpen={isOpen} onOuterAction={onOuterAction}>
     <div
       aria-expanded={isOpen}
       aria-haspopup="menu"
