@@ -37,7 +37,12 @@ it("carries costumes, sprites and scripts into another window's project", async 
   await dragTo(sprite("Bee"), strip());
   await expect.poll(() => items().count()).toBe(2);
   await page.getByRole("tab", { name: "Costumes" }).click();
-  const costume = await page.evaluate(() => vm.editingTarget!.getCostumes()[0]!.name);
+  const costume = await page.evaluate(() => {
+    const [first] = vm.editingTarget!.getCostumes();
+    // It turns around a corner.
+    Object.assign(first!, { rotationCenterX: 3, rotationCenterY: 4 });
+    return first!.name;
+  });
   await dragTo(costumes().first(), strip());
   await expect.poll(() => items().allInnerTexts()).toEqual([`costume\n${costume}`, "sprite\nBee", "script\ncode"]);
 
@@ -67,6 +72,11 @@ it("carries costumes, sprites and scripts into another window's project", async 
   await other.getByRole("tab", { name: "Costumes" }).click();
   await dragTo(items(other).first(), costumes(other).first(), other);
   await expect.poll(async () => (await content())[0]![1]).toBe(count + 1);
+  const centre = await other.evaluate(() => {
+    const { rotationCenterX, rotationCenterY } = vm.editingTarget!.getCostumes().at(-1)!;
+    return [rotationCenterX, rotationCenterY];
+  });
+  expect(centre).toEqual([3, 4]);
   await dragTo(items(other).nth(1), sprite(name, other), other);
   await expect.poll(async () => (await content()).map(([target]) => target)).toEqual([name, "Bee"]);
 });

@@ -1,6 +1,7 @@
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { selectInList } from "../../components/assets/asset-rows/shown-lists.ts";
+import { costumeOfItem } from "../../lib/backpack/item.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseBackdrop, addSurpriseCostume, logFailedAddition } from "../../lib/libraries/additions.ts";
@@ -68,7 +69,7 @@ export function createCostumeActions(vm: VirtualMachine, store: AppStore, select
           return;
         }
         case DragConstants.BACKPACK_COSTUME:
-          vm.addCostume(item.body, { name: item.name }).catch(logFailure);
+          vm.addCostume(item.body, costumeOfItem(item)).catch(logFailure);
           return;
         case DragConstants.BACKPACK_SOUND:
           store.dispatch(activateTab(SOUNDS_TAB_INDEX));

@@ -1,5 +1,6 @@
 import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { costumeOfItem } from "../../lib/backpack/item.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseSound, logFailedAddition } from "../../lib/libraries/additions.ts";
@@ -71,7 +72,7 @@ export function createSoundActions(vm: VirtualMachine, store: AppStore, select: 
         }
         case DragConstants.BACKPACK_COSTUME:
           store.dispatch(activateTab(COSTUMES_TAB_INDEX));
-          vm.addCostume(item.body, { name: item.name }).catch(logFailure);
+          vm.addCostume(item.body, costumeOfItem(item)).catch(logFailure);
           return;
         case DragConstants.BACKPACK_SOUND:
           vm.addSound({ md5: item.body, name: item.name }).then(handleNewSound, logFailure);

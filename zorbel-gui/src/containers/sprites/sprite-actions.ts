@@ -4,6 +4,7 @@ import type { RotationStyle } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { fetchBackpackBytes, fetchBackpackJson } from "../../lib/backpack/fetch-body.ts";
+import { costumeOfItem } from "../../lib/backpack/item.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { findTopBlock, positionScriptForTarget } from "../../lib/drag/scripts.ts";
@@ -65,7 +66,7 @@ export function createSpriteActions(
       case DragConstants.SOUND:
         return vm.shareSoundToTarget(index!, targetId);
       case DragConstants.BACKPACK_COSTUME:
-        return vm.addCostume(item.body, { name: item.name }, targetId);
+        return vm.addCostume(item.body, costumeOfItem(item), targetId);
       case DragConstants.BACKPACK_SOUND:
         return vm.addSound({ md5: item.body, name: item.name }, targetId);
       case DragConstants.BACKPACK_CODE:

@@ -28,12 +28,14 @@ function mimeOf(type: "costume" | "sound", format: string): string {
 export async function serializeCostumeForBackpack(costume: Costume, vm: VirtualMachine): Promise<BackpackItem> {
   // An edit that is still being stored may change the format too.
   await vm.settleEdits();
+  const { bitmapResolution, rotationCenterX, rotationCenterY } = costume;
   return {
     type: "costume",
     name: costume.name,
     mime: mimeOf("costume", costume.dataFormat),
     body: vm.getExportedCostumeBase64(costume),
     thumbnail: await makeBackpackThumbnail(getCostumeUrl(costume.asset!)),
+    costume: { bitmapResolution, rotationCenterX, rotationCenterY },
   };
 }
 

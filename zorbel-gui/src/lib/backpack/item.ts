@@ -1,3 +1,4 @@
+import type { Costume } from "#runtime/model/records.ts";
 import { DragConstants, type DragType } from "../drag/drag-constants.ts";
 
 export type BackpackItemType = "costume" | "sound" | "sprite" | "script";
@@ -10,10 +11,12 @@ export interface BackpackItem {
   /** The content and a PNG picture of it, in base64. */
   body: string;
   thumbnail: string;
+  /** What the file of a costume does not tell. Services keep none of it. */
+  costume?: Pick<Costume, "bitmapResolution" | "rotationCenterX" | "rotationCenterY">;
 }
 
 /** What a store gives back, the strip shows and a drag carries. */
-export interface ListedBackpackItem extends Pick<BackpackItem, "type" | "name" | "mime"> {
+export interface ListedBackpackItem extends Pick<BackpackItem, "type" | "name" | "mime" | "costume"> {
   id: string;
   thumbnailUrl: string;
   /** Costumes and sounds: the file name under which the editor's storage has the asset. */
@@ -21,6 +24,12 @@ export interface ListedBackpackItem extends Pick<BackpackItem, "type" | "name" |
   /** Scripts and sprites: an address that answers with the content. */
   bodyUrl?: string;
 }
+
+/** The costume of an item, to be added under the file name in its `body`. */
+export const costumeOfItem = ({ name, costume }: Pick<BackpackItem, "name" | "costume">): Partial<Costume> => ({
+  ...costume,
+  name,
+});
 
 export const backpackDragTypes: Record<BackpackItemType, DragType> = {
   costume: DragConstants.BACKPACK_COSTUME,

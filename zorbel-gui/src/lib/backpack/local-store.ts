@@ -17,6 +17,7 @@ interface LocalBackpackRecord {
   bodyData: Uint8Array | number[];
   bodyMD5: string;
   thumbnailData: Uint8Array | number[];
+  costume?: BackpackItem["costume"];
 }
 
 interface BackpackSchema extends DBSchema {
@@ -92,11 +93,11 @@ export async function listLocalBackpackItems({ limit, offset }: { limit: number;
   return records.map(restoreLocalBackpackItem);
 }
 
-export async function saveLocalBackpackItem({ type, mime, name, body, thumbnail }: BackpackItem) {
+export async function saveLocalBackpackItem({ body, thumbnail, ...described }: BackpackItem) {
   keepPageData();
   const bodyData = fromBase64(body);
   const bodyMD5 = await finishInTurns(digest(bodyData));
-  const record = { type, mime, name, bodyData, bodyMD5, thumbnailData: fromBase64(thumbnail) };
+  const record = { ...described, bodyData, bodyMD5, thumbnailData: fromBase64(thumbnail) };
   const id = await database.transact(["backpack"], "readwrite", "Sving object", (transaction) =>
     transaction.objectStore("backpack").put(record),
   );

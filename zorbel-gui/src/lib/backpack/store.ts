@@ -52,10 +52,11 @@ export async function saveBackpackItem({
   name,
   body,
   thumbnail,
+  costume,
   ...place
 }: BackpackPlace & BackpackItem): Promise<ListedBackpackItem> {
   const item = { type, mime, name, body, thumbnail };
-  if (place.host === LOCAL_HOST) return saveLocalBackpackItem(item);
+  if (place.host === LOCAL_HOST) return saveLocalBackpackItem({ ...item, ...(costume && { costume }) });
   const headers = { "content-type": "application/json" };
   const response = await request(place, "", { method: "POST", headers, body: JSON.stringify(item) });
   return addBackpackItemUrls(await response.json(), place.host);
