@@ -217,6 +217,34 @@ it("shows the scripts of a project or sprite that lie outside the view it begins
   await expect.poll(() => isInView("looks_show")).toBe(true);
 });
 
+it("begins in a new sprite with the view on screen, unless that shows none of its scripts", async () => {
+  const corners = (size: number) => [0, 1, 2, 3].map((i) => ({ x: (i % 2) * size, y: Math.floor(i / 2) * size }));
+  const places: Record<string, { x: number; y: number }[]> = {
+    Pip: corners(600),
+    Pop: corners(600),
+    Pup: corners(9000),
+  };
+  const scripts = corners(0).map((): Stack => [["motion_movesteps"]]);
+  const project = buildProject({ Pip: { scripts }, Pop: { scripts }, Pup: { scripts } });
+  for (const { blocks, name } of project.targets as any[])
+    for (const [i, block] of Object.values<any>(blocks)
+      .filter(({ topLevel }) => topLevel)
+      .entries())
+      Object.assign(block, places[name][i]);
+  await loadProject(page, project);
+  const place = () =>
+    page.evaluate(() => {
+      const { scrollX, scrollY } = AddonHooks.blocklyWorkspace;
+      return [vm.editingTarget!.getName(), Math.round(scrollX), Math.round(scrollY)];
+    });
+  await expect.poll(async () => (await shownTypes()).length).toBe(4);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.scroll(-150, -200));
+  await select("Pop");
+  await expect.poll(place).toEqual(["Pop", -150, -200]);
+  await select("Pup");
+  await expect.poll(place).toEqual(["Pup", 30, 30]);
+});
+
 it("has every script of a large project there when it is scrolled to", async () => {
   const stack: Stack = Array.from({ length: 40 }, (_, i) => ["motion_movesteps", { STEPS: i }]);
   const project = buildProject({ Pip: { scripts: Array(250).fill([["event_whenflagclicked"], ...stack]) } });

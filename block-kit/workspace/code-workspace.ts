@@ -7,6 +7,7 @@ import type { VerticalFlyout } from "../toolbox/palette.ts";
 import type { Toolbox, ToolboxWorkspace } from "../toolbox/toolbox.ts";
 import type { ClientBox } from "./blocks-within.ts";
 import type { CullingWorkspace } from "./culling.ts";
+import type { MetricsManager } from "./metrics.ts";
 
 interface KitMembers
   extends Pick<
@@ -24,6 +25,7 @@ interface KitMembers
   readonly flyout_: VerticalFlyout;
   readonly options: Options & { languageTree: Element };
   readonly blockDB_: Readonly<Record<string, BlockSvg>>;
+  getMetricsManager(): MetricsManager;
   getAudioManager(): WorkspaceAudio & { readonly SOUNDS_: Record<string, unknown> };
   readonly grid_: Grid & { snapToGrid_: boolean; spacing_: number };
   readonly zoomControls_: ZoomControls & { readonly svgGroup_: SVGElement };

@@ -55,11 +55,26 @@ export class MetricsManager extends Blockly.MetricsManager {
     return box;
   }
 
+  /** Those of all scripts and comments. */
+  private contentBoxes(): Box[] {
+    return this.workspace_
+      .getTopBoundedElements()
+      .map((element) =>
+        element instanceof Blockly.BlockSvg ? this.boxOf(element as BlockSvg) : element.getBoundingRectangle(),
+      );
+  }
+
+  /** Whether a script or a comment reaches into the view. */
+  isAnythingInView(): boolean {
+    const { height, left, top, width } = this.getViewMetrics(true);
+    return this.contentBoxes().some(
+      (box) => box.left < left + width && box.right > left && box.top < top + height && box.bottom > top,
+    );
+  }
+
   private contentBox(): Box {
     let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-    for (const element of this.workspace_.getTopBoundedElements()) {
-      const box =
-        element instanceof Blockly.BlockSvg ? this.boxOf(element as BlockSvg) : element.getBoundingRectangle();
+    for (const box of this.contentBoxes()) {
       left = Math.min(left, box.left);
       top = Math.min(top, box.top);
       right = Math.max(right, box.right);

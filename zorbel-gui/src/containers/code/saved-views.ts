@@ -28,21 +28,24 @@ export function showView(workspace: CodeWorkspace, view: WorkspaceView): void {
 
 /** For a view that nobody chose for these scripts: they would be cut off there, or seem to be lost. */
 export function bringScriptsIntoView(workspace: CodeWorkspace): void {
-  const content = workspace.getMetricsManager().getContentMetrics();
+  const metrics = workspace.getMetricsManager();
+  const content = metrics.getContentMetrics();
   if (content.width === 0) return;
-  const view = workspace.getMetricsManager().getViewMetrics();
+  const view = metrics.getViewMetrics();
   const isSeen = (start: number, size: number, from: number, room: number): boolean => {
     const spare = size > room ? size - GRIP : 0;
     return start + spare >= from && start + size - spare <= from + room;
   };
   const isSeenAcross = isSeen(content.left, content.width, view.left, view.width);
   const isSeenDown = isSeen(content.top, content.height, view.top, view.height);
-  if (isSeenAcross && isSeenDown) return;
+  // Where there are scripts on all sides, there may be none in between.
+  const isAmong = isSeenAcross && isSeenDown;
+  if (isAmong && metrics.isAnythingInView()) return;
   const { scale, scrollX, scrollY } = viewOf(workspace);
   const beforeScripts = workspace.RTL ? content.left + content.width : -content.left;
   showView(workspace, {
-    scrollX: isSeenAcross ? scrollX : MARGIN + beforeScripts,
-    scrollY: isSeenDown ? scrollY : MARGIN - content.top,
+    scrollX: isSeenAcross && !isAmong ? scrollX : MARGIN + beforeScripts,
+    scrollY: isSeenDown && !isAmong ? scrollY : MARGIN - content.top,
     scale,
   });
 }
@@ -53,6 +56,8 @@ export class SavedViews {
   /** The target whose scripts are on screen: the view is its own, whichever target is edited by now. */
   readonly #shownTarget: () => string | null;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  /** As it was last stored. The workspace goes back to its beginning while other scripts are loaded. */
+  #lastView: WorkspaceView | null = null;
 
   constructor(context: CodeAreaContext, shownTarget: () => string | null) {
     this.#context = context;
@@ -69,7 +74,9 @@ export class SavedViews {
     const targetID = this.#shownTarget();
     if (!targetID) return;
     const { store, workspace } = this.#context;
-    const { scrollX, scrollY, scale } = viewOf(workspace);
+    const view = viewOf(workspace);
+    const { scrollX, scrollY, scale } = view;
+    this.#lastView = view;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[targetID];
     if (stored?.scrollX === scrollX && stored.scrollY === scrollY && stored.scale === scale) return;
     store.dispatch(updateWorkspaceMetrics({ targetID, scrollX, scrollY, scale }));
@@ -83,7 +90,7 @@ export class SavedViews {
     const { store, workspace } = this.#context;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
     const scale = workspace.options.zoomOptions.startScale;
-    const view = stored ?? (isNewProject && { scrollX: 0, scrollY: 0, scale });
+    const view = stored ?? (isNewProject ? { scrollX: 0, scrollY: 0, scale } : this.#lastView);
     if (view) showView(workspace, view);
     else workspace.renderVisibleTopBlocks();
     if (stored) return;
