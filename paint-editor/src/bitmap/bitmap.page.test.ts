@@ -48,6 +48,37 @@ test("shapes are put down where they lie, without soft edges and with one opacit
   expect(found.none.area).toBe(0);
 });
 
+test("the thinnest outline has no gaps, and none where the costume ends", async () => {
+  const ends = await page.evaluate(() => {
+    const { paper, helpers } = paintPage;
+    /** Whether much is drawn, and at how many pixels it breaks off. */
+    const put = (shape: paper.Shape, angle: number) => {
+      helpers.clearRaster();
+      const raster = helpers.rasterItem();
+      shape.rotate(angle);
+      Object.assign(shape, { strokeScaling: false, strokeWidth: paper.view.zoom, strokeColor: "red" });
+      helpers.commitItemToRaster(shape, raster);
+      shape.remove();
+      const { data, width } = raster.context.getImageData(0, 0, raster.width, raster.height);
+      const around = [-1, 0, 1].flatMap((row) => [-1, 0, 1].map((column) => 4 * (row * width + column)));
+      const found = Array.from(data.keys()).filter((i) => i % 4 === 3 && data[i]);
+      const broken = found.filter((i) => around.filter((step) => data[i + step]).length < 3);
+      return [found.length > 100, broken.length];
+    };
+    const oval = (x: number) => new paper.Shape.Ellipse({ center: [x, 200], radius: [30, 20], insert: false });
+    const rectangle = new paper.Shape.Rectangle({ point: [100.3, 50.6], size: [60, 40], insert: false });
+    return [put(oval(300), 0), put(oval(300.4), 20), put(oval(31), 0), put(rectangle, 46.5), put(oval(0), 0)];
+  });
+  // Of the last one, half lies outside.
+  expect(ends).toEqual([
+    [true, 0],
+    [true, 0],
+    [true, 0],
+    [true, 0],
+    [false, 2],
+  ]);
+});
+
 test("the eye dropper gives the colour under the pointer, and none outside the canvas", async () => {
   const pick = async (x: number, y: number) => {
     await page.evaluate(() => {
