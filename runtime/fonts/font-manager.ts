@@ -28,11 +28,13 @@ const withoutMarks = (name: string): string =>
     .replace(/\s+/g, " ")
     .trim();
 
+/** The stage has fonts of its own by these names. */
+const stageFonts = new Set(Object.values(fontFamilies).map((family) => family.toLowerCase()));
+
 /** The fonts of the open project. Raises "change" after every change of the list. */
 export class FontManager extends Emitter<{ change: [] }> {
   readonly #fonts: Font[] = [];
-  /** The stage has fonts of its own by these names, to begin with. */
-  readonly #restricted = new Set(Object.values(fontFamilies).map((family) => family.toLowerCase()));
+  readonly #restricted = new Set<string>();
   readonly #rendererOf: () => { setCustomFonts(fonts: FontRecord[]): void } | null;
 
   constructor(rendererOf: () => { setCustomFonts(fonts: FontRecord[]): void } | null = () => null) {
@@ -59,14 +61,14 @@ export class FontManager extends Emitter<{ change: [] }> {
   }
 
   getUnusedSystemFont(name: string): string {
-    return this.#unused(name);
+    return this.#unused(name, true);
   }
 
   getUnusedCustomFont(name: string): string {
-    return this.#unused(name);
+    return this.#unused(name, false);
   }
 
-  /** No font of a project may take this name. */
+  /** No font file may take this name, which texts of the page use. Fonts of the computer are found by no other name. */
   restrictFont(name: string): void {
     this.#restricted.add(name.toLowerCase());
   }
@@ -90,7 +92,7 @@ export class FontManager extends Emitter<{ change: [] }> {
   }
 
   #add(givenName: string, givenFallback: string, asset: AssetLike | null): void {
-    const name = this.#unused(givenName);
+    const name = this.#unused(givenName, asset === null);
     const fallback = withoutMarks(givenFallback) || "sans-serif";
     const record: FontRecord = { system: asset === null, name, family: `"${name}", ${fallback}` };
     if (asset) Object.assign(record, { data: asset.data, format: asset.dataFormat });
@@ -102,12 +104,13 @@ export class FontManager extends Emitter<{ change: [] }> {
     this.emit("change");
   }
 
-  #unused(givenName: string): string {
+  #unused(givenName: string, isSystem: boolean): string {
     const name = withoutMarks(givenName);
     if (name === "") return "";
     const isFree = (wanted: string) => {
       const key = wanted.toLowerCase();
-      return !this.#restricted.has(key) && !this.#fonts.some((font) => font.name.toLowerCase() === key);
+      if (stageFonts.has(key) || (!isSystem && this.#restricted.has(key))) return false;
+      return !this.#fonts.some((font) => font.name.toLowerCase() === key);
     };
     if (isFree(name)) return name;
     let number = 2;
