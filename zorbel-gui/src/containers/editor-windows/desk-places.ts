@@ -83,8 +83,8 @@ export class DeskPlaces {
   /** Finds a place for another editor window. */
   open(id: string, others: readonly string[]): void {
     if (others.length === 0) return;
-    const first = this.get(others[0]);
-    this.set({ [id]: nextPlace(first, others.length, this.#surroundings.isRtl), [others[0]]: first });
+    const open = others.map((other) => this.get(other));
+    this.set({ [id]: nextPlace(this.get(EDITOR), open, this.#surroundings.isRtl), [others[0]]: open[0] });
   }
 
   /** The window stands where the first one does. */

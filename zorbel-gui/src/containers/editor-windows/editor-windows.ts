@@ -8,7 +8,16 @@ import type { AppStore } from "../../reducers/store.ts";
 import { AfterNextFrame } from "../code/next-frame.ts";
 import { DeskPlaces, type Surroundings } from "./desk-places.ts";
 import type { EditorSnapshot } from "./editor-snapshot.ts";
-import { type Arrangement, EDITOR, type FixedWindow, type Place, type Places, SPRITES, STAGE } from "./places.ts";
+import {
+  type Arrangement,
+  EDITOR,
+  type FixedWindow,
+  isSamePlace,
+  type Place,
+  type Places,
+  SPRITES,
+  STAGE,
+} from "./places.ts";
 import type { ProjectWindows } from "./stored-windows.ts";
 import { WindowMemory } from "./window-memory.ts";
 import { WindowPictures } from "./window-pictures.ts";
@@ -456,9 +465,6 @@ export class EditorWindows {
     });
   }
 }
-
-const isSamePlace = (one?: Place, other?: Place): boolean =>
-  one?.x === other?.x && one?.y === other?.y && one?.width === other?.width && one?.height === other?.height;
 
 /** Those used last stand last. */
 const byUse = (windows: readonly EditorWindow[]) => windows.toSorted((one, other) => one.zIndex - other.zIndex);

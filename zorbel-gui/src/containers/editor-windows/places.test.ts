@@ -31,12 +31,14 @@ test.each([
 
 test("more windows open in steps that start again after six", () => {
   const first = place(8, 8, 772, 736);
-  expect(nextPlace(first, 1, true)).toEqual(place(8, 34, 748, 710));
-  expect([1, 5, 6].map((count) => nextPlace(first, count, false))).toEqual([
-    place(32, 34, 748, 710),
-    place(128, 138, 652, 606),
-    first,
-  ]);
+  expect(nextPlace(first, [first], true)).toEqual(place(8, 34, 748, 710));
+  const open = [first];
+  while (open.length < 7) open.push(nextPlace(first, open, false));
+  expect([open[1], open[5], open[6]]).toEqual([place(32, 34, 748, 710), place(128, 138, 652, 606), first]);
+  // The second of three was closed; then the first, and the next one does not become smaller each time.
+  expect(nextPlace(first, [open[0], open[2]], false)).toEqual(open[3]);
+  expect(nextPlace(first, [open[5]], false)).toEqual(first);
+  expect(nextPlace(first, [place(300, 100, 400, 300)], false)).toEqual(place(324, 126, 376, 274));
 });
 
 test("an arrangement fits a desktop of another size, and is the same again when the old size is back", () => {

@@ -112,18 +112,37 @@ export function firstPlaces(desktop: Size, chosenStage: Size, isRtl: boolean): P
   };
 }
 
-/** Where another editor window opens: a step further than the one before, so that all headers can be seen. */
-export function nextPlace(first: Place, openWindows: number, isRtl: boolean): Place {
-  const slot = openWindows % 6;
-  const [dx, dy] = [24 * slot, HEADER * slot];
+/** After so many windows the next one stands where the first one does. */
+const STEPS = 6;
+
+function stepsFrom(first: Place, isRtl: boolean): Place[] {
   const { least } = editorLimits;
-  const width = Math.max(least.width, first.width - dx);
-  return {
-    x: isRtl ? first.x + first.width - dx - width : first.x + dx,
-    y: first.y + dy,
-    width,
-    height: Math.max(least.height, first.height - dy),
-  };
+  return Array.from({ length: STEPS }, (_, step) => {
+    const [dx, dy] = [24 * step, HEADER * step];
+    const width = Math.max(least.width, first.width - dx);
+    return {
+      x: isRtl ? first.x + first.width - dx - width : first.x + dx,
+      y: first.y + dy,
+      width,
+      height: Math.max(least.height, first.height - dy),
+    };
+  });
+}
+
+const isAt = (one?: Point, other?: Point): boolean => one?.x === other?.x && one?.y === other?.y;
+export const isSamePlace = (one?: Place, other?: Place): boolean =>
+  isAt(one, other) && one?.width === other?.width && one?.height === other?.height;
+
+/**
+ * Where another editor window opens: a step further than those that are open, so that all headers can be seen. The steps
+ * begin where a single window stands, or where the user has put the first one of these.
+ */
+export function nextPlace(single: Place, open: readonly Place[], isRtl: boolean): Place {
+  const usual = stepsFrom(single, isRtl);
+  const steps = usual.some((step) => isSamePlace(step, open[0])) ? usual : stepsFrom(open[0], isRtl);
+  // Once some are closed, those that are left stand further on than their number tells.
+  const last = steps.findLastIndex((step) => open.some((place) => isAt(place, step)));
+  return steps[Math.max(open.length, last + 1) % STEPS];
 }
 
 /** How far from the end of a header its buttons must stand to be on the desktop, and under no window above. */
