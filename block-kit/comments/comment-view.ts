@@ -192,7 +192,9 @@ export class CommentView {
     const height = Number(this.back.getAttribute("height"));
     const side = workspace.RTL ? -1 : 1;
     const follow = (move: Event) => {
-      const { clientX, clientY, type } = move as PointerEvent;
+      const { clientX, clientY, pointerId, type } = move as PointerEvent;
+      // Another finger.
+      if (pointerId !== event.pointerId) return;
       const newWidth = Math.max(MINIMUM.width, width + (side * (clientX - event.clientX)) / workspace.scale);
       const newHeight = Math.max(MINIMUM.height, height + (clientY - event.clientY) / workspace.scale);
       const finished = type !== "pointermove";

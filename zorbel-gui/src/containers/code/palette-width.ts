@@ -78,13 +78,15 @@ export class PaletteWidth {
     const stop = () => {
       document.body.classList.remove("blocks-flyout-resizing");
       document.removeEventListener("pointermove", handleFlyoutResizeMove);
-      for (const type of ["pointerup", "pointercancel"]) document.removeEventListener(type, stop);
+      for (const type of ends) document.removeEventListener(type, handleEnd);
       this.#stopFlyoutResize = () => {};
     };
+    const ends = ["pointerup", "pointercancel"] as const;
+    const handleEnd = ({ pointerId }: PointerEvent) => pointerId === press.pointerId && stop();
     this.#stopFlyoutResize = stop;
     document.body.classList.add("blocks-flyout-resizing");
     document.addEventListener("pointermove", handleFlyoutResizeMove);
-    for (const type of ["pointerup", "pointercancel"]) document.addEventListener(type, stop);
+    for (const type of ends) document.addEventListener(type, handleEnd);
   }
 
   #stopFlyoutResize = (): void => {};

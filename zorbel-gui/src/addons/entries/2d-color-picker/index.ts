@@ -63,8 +63,10 @@ function userscript({ addon: { tab }, msg }: AddonPublicAPI): void {
       preview(shadeAt(press));
       const gesture = new AbortController();
       const { signal } = gesture;
-      window.addEventListener("pointermove", (event) => preview(follow(event)), { signal });
+      const isOther = ({ pointerId }: PointerEvent) => pointerId !== press.pointerId;
+      window.addEventListener("pointermove", (event) => isOther(event) || preview(follow(event)), { signal });
       const end = (event: PointerEvent): void => {
+        if (isOther(event)) return;
         gesture.abort();
         if (swatch) swatch.style.background = background;
         // The picker can be closed by a key in the meantime: then nothing was chosen.

@@ -11,22 +11,25 @@ export function makeMovable(box: HTMLElement, handle: HTMLElement): (left: numbe
     };
     Object.assign(box.style, { left: `${place.left}px`, top: `${place.top}px` });
   };
-  handle.addEventListener("pointerdown", ({ button, clientX, clientY }) => {
-    if (button !== 0) return;
+  handle.addEventListener("pointerdown", ({ button, clientX, clientY, isPrimary, pointerId }) => {
+    if (button !== 0 || !isPrimary) return;
     const grip = { x: clientX - place.left, y: clientY - place.top };
     const end = new AbortController();
     const { signal } = end;
     window.addEventListener(
       "pointermove",
       (event) => {
+        // Another finger.
+        if (event.pointerId !== pointerId) return;
         event.preventDefault();
         moveTo(event.clientX - grip.x, event.clientY - grip.y);
       },
       { signal },
     );
-    for (const type of ["pointerup", "pointercancel", "blur"]) {
-      window.addEventListener(type, () => end.abort(), { signal });
+    for (const type of ["pointerup", "pointercancel"] as const) {
+      window.addEventListener(type, (event) => event.pointerId === pointerId && end.abort(), { signal });
     }
+    window.addEventListener("blur", () => end.abort(), { signal });
   });
   window.addEventListener("resize", () => box.isConnected && moveTo(place.left, place.top));
   return moveTo;

@@ -45,6 +45,8 @@ export function useMonitorDrag({ disabled, element, onStop, scale }: Options) {
   const followPointer = usePointerFollower();
 
   const handlePointerDown = (event: PointerEvent) => {
+    // A second finger, while the first one has it.
+    if (isDragging && !event.isPrimary) return;
     wasDragged.current = false;
     const target = event.target as HTMLElement;
     if (disabled || event.button !== 0 || target.closest(`.${NO_DRAG_CLASS}`) || isOnScrollbar(event)) return;

@@ -42,7 +42,8 @@ export function Launcher({ isBusy, isRtl, onOpen, onPress, tabs, themeMode }: Pr
   const shown = onPage(dragged ?? position);
 
   const startDrag = (event: PointerEvent) => {
-    if (event.button !== 0) return;
+    // A second finger does not take it from the first one.
+    if (event.button !== 0 || (dragged && !event.isPrimary)) return;
     onPress();
     wasDragged.current = false;
     const placeAt = ({ clientX, clientY }: globalThis.PointerEvent) =>
