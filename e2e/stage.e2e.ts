@@ -113,6 +113,15 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
 
   await drag(page, [stage.x + 15, stage.y + 15], [stage.x + 215, stage.y + 115]);
   expect(await place("score")).toEqual([205, 105]);
+  // By finger, while another one touches it too.
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const [x, y] = [stage.x + 15, stage.y + height + 20];
+  await touch("touchStart", { x, y });
+  await touch("touchMove", { x, y: y + 100 });
+  await touch("touchStart", { x, y: y + 100 }, { x: x + 10, y: y + 100 });
+  await touch("touchEnd");
   await choose(monitor("score"), "slider");
   await monitor("score").locator('input[type="range"]').fill("30");
   await expect.poll(() => monitor("score").innerText()).toContain("30");
@@ -123,6 +132,7 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
   });
   await monitor("score").locator('input[type="range"]').waitFor();
   expect(await place("score")).toEqual([205, 105]);
+  expect(await place("speed")).toEqual([5, 5 + height + 105]);
 
   // Another project whose monitor has the same id and a place of its own.
   const other = { id: variableId("score"), opcode: "data_variable", params: { VARIABLE: "score" }, mode: "large" };
