@@ -56,7 +56,9 @@ function Card({ targetId, title }: Pick<Props, "targetId" | "title">) {
   const { costume } = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId] ?? targets.stage);
   return (
     <div className={styles.card}>
-      <div className={styles.cardName}>{title}</div>
+      <div className={styles.cardName} dir="auto">
+        {title}
+      </div>
       <div className={styles.cardPicture}>
         {costume?.asset ? (
           <img alt={costume.name} draggable={false} src={getCostumeUrl(costume.asset)} />
@@ -64,7 +66,7 @@ function Card({ targetId, title }: Pick<Props, "targetId" | "title">) {
           <FormattedMessage {...messages.none} />
         )}
       </div>
-      {costume?.asset && <div>{costume.name}</div>}
+      {costume?.asset && <div dir="auto">{costume.name}</div>}
       <div className={styles.cardHint}>
         <FormattedMessage {...messages.activate} />
       </div>

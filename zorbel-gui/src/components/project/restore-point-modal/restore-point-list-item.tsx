@@ -36,7 +36,9 @@ export function RestorePointListItem(props: Props) {
         <Thumbnail id={id} />
       </div>
       <div>
-        <div className={styles.restorePointTitle}>{title}</div>
+        <div className={styles.restorePointTitle}>
+          <bdi>{title}</bdi>
+        </div>
         <div>
           <Age created={created} />
         </div>
