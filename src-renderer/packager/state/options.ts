@@ -13,7 +13,7 @@ import { fileKeys, optionsKey, unsavedProject } from "./kept-settings.ts";
 import { isProjectFile, type ProjectSelection } from "./select-project.ts";
 import { deepCopyKeepingBlobs, deserializeSettings, mergeSettings, serializeSettings } from "./settings-file.ts";
 import { writablePersistentStore } from "./stores.ts";
-import { isOffered } from "./targets.ts";
+import { canBeChosen } from "./targets.ts";
 
 /** The list of other environments starts folded with these, also with those of them that stand in it. */
 const targetsWithFoldedList = /^(html|zip|electron-win32|webview-mac|electron-linux64|node-cli-.*)$/;
@@ -35,7 +35,7 @@ function defaultsOf({ project, projectId, title, uniqueId }: ProjectSelection): 
 /** Settings from elsewhere, with the defaults for what they lack and for an environment that is not to be had here. */
 function adopt(settings: unknown, defaults: PackagingOptions): PackagingOptions {
   const options = mergeSettings(settings, deepCopyKeepingBlobs(defaults));
-  if (!isOffered(options.target)) options.target = defaults.target;
+  if (!canBeChosen(options.target)) options.target = defaults.target;
   // Older versions had none, and made records of the extensions.
   options.compiler.obfuscateCompiledProjectLevel ||= defaults.compiler.obfuscateCompiledProjectLevel;
   options.extensions = (options.extensions as unknown[]).map((entry) =>

@@ -99,14 +99,19 @@ test("a settings file brings everything back, pictures too, and asks before it r
   expect(get(state.icon)).toMatchObject({ name: "icon.png", type: "image/png", size: 7 });
 
   await expect(state.import(new Blob(["null"]), () => true)).rejects.toThrow();
-  const odd = new Blob([
-    JSON.stringify({
-      ...{ turbo: "yes", framerate: 25, unknown: 1, app: { icon: 5 }, target: "nwjs-mac" },
+  // One that cannot be made without its archive, and one that this version does not know.
+  for (const target of ["nwjs-mac", "nwjs-linux-ia32"]) {
+    const odd = {
+      turbo: "yes",
+      framerate: 25,
+      unknown: 1,
+      app: { icon: 5 },
+      target,
       extensions: [{ url: "https://a" }],
-    }),
-  ]);
-  await state.import(odd, () => true);
-  expect(get(state.options)).toMatchObject({ turbo: false, framerate: 25, app: { icon: null }, target: "html" });
+    };
+    await state.import(new Blob([JSON.stringify(odd)]), () => true);
+    expect(get(state.options)).toMatchObject({ turbo: false, framerate: 25, app: { icon: null }, target: "html" });
+  }
   expect(get(state.options).extensions).toEqual(["https://a"]);
   expect(get(state.options)).not.toHaveProperty("unknown");
 });

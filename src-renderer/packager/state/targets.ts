@@ -18,7 +18,7 @@ const electron = (value: Target, id: string) => shell(value, id, "Electron");
 const nwjs = (value: Target, id: string) => shell(value, id, "NW.js");
 
 /** Those that are made out of an archive need one whose digest is known. */
-export const isOffered = (target: Target): boolean =>
+const isOffered = (target: Target): boolean =>
   (largeAssets as Partial<Record<Target, LargeAsset>>)[target]?.sha256 !== "";
 const offered = (groups: TargetChoice[][]): readonly TargetChoice[][] =>
   groups.map((group) => group.filter(({ value }) => isOffered(value))).filter((group) => group.length > 0);
@@ -58,3 +58,7 @@ export const otherTargets = offered([
     { value: "node-cli-linux64", text: "Node.js CLI (Linux 64-bit)" },
   ],
 ]);
+
+/** Settings files of other versions may name something that this one does not make. */
+export const canBeChosen = (target: string): boolean =>
+  [...usualTargets, ...otherTargets].flat().some(({ value }) => value === target);
