@@ -79,6 +79,30 @@ test("the thinnest outline has no gaps, and none where the costume ends", async 
   ]);
 });
 
+test("circles are even, also small ones", async () => {
+  const uneven = await page.evaluate(() => {
+    const { paper, helpers } = paintPage;
+    const found: string[] = [];
+    for (const thickness of [0, 1, 2, 3]) {
+      for (const diameter of [5, 9, 14, 20]) {
+        helpers.clearRaster();
+        const raster = helpers.rasterItem();
+        const circle = new paper.Shape.Ellipse({ point: [50, 50], size: [diameter, diameter], insert: false });
+        const strokeWidth = thickness * paper.view.zoom;
+        Object.assign(circle, { fillColor: "red", strokeColor: "red", strokeScaling: false, strokeWidth });
+        helpers.commitItemToRaster(circle, raster);
+        const { x, y, width, height } = helpers.opaqueBounds(raster.context);
+        const { data } = raster.context.getImageData(x, y, width, height);
+        const alphas = data.filter((_, i) => i % 4 === 3);
+        const isEven = width === diameter + thickness && alphas.join() === alphas.slice().reverse().join();
+        if (!isEven) found.push(`${diameter} with a line of ${thickness}`);
+      }
+    }
+    return found;
+  });
+  expect(uneven).toEqual([]);
+});
+
 test("the eye dropper gives the colour under the pointer, and none outside the canvas", async () => {
   const pick = async (x: number, y: number) => {
     await page.evaluate(() => {
