@@ -123,3 +123,10 @@ test.each([
   const others = [place(800, 300, 300, 200)];
   expect(followPointer(id, place(100, 100, 400, 300), edges, { x, y }, others, desktop)).toEqual(expected);
 });
+
+test("a window that is larger than its kind may become does not jump when it is sized", () => {
+  const large = place(8, 8, 1136, 700);
+  const sized = (x: number) =>
+    followPointer(STAGE, large, { right: true }, { x, y: 0 }, [], { width: 1920, height: 1000 });
+  expect([sized(-20).width, sized(20).width]).toEqual([1116, 1136]);
+});

@@ -283,9 +283,12 @@ export function followPointer(
   const moved = { ...start, width: start.width + by.x, height: start.height + by.y };
   const { width, height } = snap(moved, edges, others, desktop);
   const { least, most } = limitsOf(id);
+  // The window of a large stage is larger already, and must not jump under the pointer.
+  const bounded = (size: number, side: "width" | "height") =>
+    clamp(size, least[side], Math.max(most?.[side] ?? Infinity, start[side]));
   return {
     ...start,
-    width: edges.right ? clamp(width, least.width, most?.width ?? Infinity) : start.width,
-    height: edges.bottom ? clamp(height, least.height, most?.height ?? Infinity) : start.height,
+    width: edges.right ? bounded(width, "width") : start.width,
+    height: edges.bottom ? bounded(height, "height") : start.height,
   };
 }
