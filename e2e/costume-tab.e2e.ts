@@ -287,6 +287,48 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
   await expect.poll(now).toEqual(drawing);
 });
 
+it("does again what was undone, also from before the costume was opened anew", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await upload("wide.svg");
+  await expect.poll(async () => (await costumes()).at(-1)).toBe("wide");
+  await costumeOpen();
+  const file = () => page.evaluate(() => vm.editingTarget!.getCurrentCostume()!.md5ext);
+  const files = [await file()];
+  /** Waits until the editor has taken the step, for which it may have to open the costume. */
+  const step = async (act: () => Promise<void>) => {
+    const before = await page.evaluateHandle(() => AppStateStore.getState().zorbelPaint.undo);
+    await act();
+    await page.waitForFunction((former) => {
+      const { undo } = AppStateStore.getState().zorbelPaint;
+      return undo !== former && undo.stack.length > 0;
+    }, before);
+    await costumeOpen();
+  };
+  await page.getByText("Convert to Bitmap").click();
+  // The bitmap is too large for the art board of the drawing.
+  await expect.poll(file).toContain(".png");
+  await expect.poll(() => page.evaluate(() => AppStateStore.getState().zorbelPaint.undo.stack.length)).toBe(1);
+  await costumeOpen();
+  files.push(await file());
+  const [x, y] = await middle(page.locator("canvas[aria-busy]"));
+  // The rectangle floats above the bitmap until the next press.
+  for (const [tool, left] of [
+    ["Rectangle (R)", 30],
+    ["Brush (B)", 80],
+  ] as const) {
+    await page.getByTitle(tool).click();
+    await step(() => drag(page, [x + left, y + 60], [x + left + 20, y + 80]));
+    await expect.poll(file).not.toBe(files.at(-1));
+    files.push(await file());
+  }
+  for (const key of ["Control+z", "Control+y"]) {
+    for (const expected of files.reverse().slice(1)) {
+      await step(() => page.keyboard.press(key));
+      await expect.poll(file).toBe(expected);
+    }
+  }
+});
+
 it("gives a typed name to no other costume when its own goes meanwhile", async () => {
   await page.getByRole("tab", { name: "Costumes" }).click();
   await costumeOpen();

@@ -41,6 +41,9 @@ export interface PaintHost extends CostumeImage {
   hasEarlierSteps?: boolean;
   /** Takes back the last of them. The costume is handed in anew. */
   onUndoEarlier?(): void;
+  /** The same for steps that were undone. They can be done again until something is drawn. */
+  hasLaterSteps?: boolean;
+  onRedoLater?(): void;
   onUpdateName(name: string): void;
   /** Whether plain keys are for the project now. */
   isPlaying?(): boolean;

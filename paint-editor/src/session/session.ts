@@ -11,7 +11,7 @@ import { changeMode } from "../store/modes.ts";
 import type { PaintStore } from "../store/paint-store.ts";
 import type { PaintState } from "../store/reducer.ts";
 import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../store/selection.ts";
-import { shouldShowUndo } from "../store/undo.ts";
+import { shouldShowRedo, shouldShowUndo } from "../store/undo.ts";
 import { copyToClipboard, pasteFromClipboard } from "./clipboard.ts";
 import { EditQueue } from "./edit-queue.ts";
 import type { PaintHost } from "./host.ts";
@@ -100,7 +100,8 @@ export class PaintSession {
   };
   readonly onRedo = (): void => {
     this.finishEdit();
-    handleRedo(this.store, this.onUpdateImage);
+    if (shouldShowRedo(this.state.undo)) handleRedo(this.store, this.onUpdateImage);
+    else if (!importing.current) this.host().onRedoLater?.();
   };
 
   readonly onCopyToClipboard = (): void => copyToClipboard(this);

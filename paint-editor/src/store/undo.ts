@@ -25,6 +25,9 @@ export const clearUndo = action("zorbel-paint/undo/CLEAR");
 export const shouldShowUndo = ({ pointer }: UndoState): boolean => pointer > 0;
 export const shouldShowRedo = ({ stack, pointer }: UndoState): boolean => pointer > -1 && pointer !== stack.length - 1;
 
+/** Nothing has been drawn since the costume was opened. */
+export const isUntouched = ({ stack }: UndoState): boolean => stack.length < 2;
+
 export const undoReducer = slice(initialState)
   .on(undo, (state) =>
     shouldShowUndo(state) ? { ...state, pointer: state.pointer - 1 } : refuse(state, "Can't undo, undo stack is empty"),

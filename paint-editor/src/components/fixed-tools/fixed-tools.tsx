@@ -6,7 +6,7 @@ import { editIcons } from "../../icons/edit-icons.ts";
 import type { PaintHost } from "../../session/host.ts";
 import { useSession } from "../../session/session.ts";
 import { isVector } from "../../store/enums.ts";
-import { shouldShowRedo, shouldShowUndo } from "../../store/undo.ts";
+import { isUntouched, shouldShowRedo, shouldShowUndo } from "../../store/undo.ts";
 import { usePaint } from "../../store/use-paint.ts";
 import { useHiddenLabels } from "../hidden-labels.ts";
 import { useRoom } from "../use-room.ts";
@@ -55,7 +55,9 @@ function UndoButtons() {
   const session = useSession();
   const { formatMessage } = useIntl();
   const undo = usePaint((paint) => paint.undo);
-  const [canUndo, canRedo] = [shouldShowUndo(undo) || session.host().hasEarlierSteps, shouldShowRedo(undo)];
+  const { hasEarlierSteps, hasLaterSteps } = session.host();
+  const canUndo = shouldShowUndo(undo) || hasEarlierSteps;
+  const canRedo = shouldShowRedo(undo) || (hasLaterSteps && isUntouched(undo));
   return (
     <ButtonGroup>
       <PaintButton

@@ -52,6 +52,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
     () => ({
       fontInlineFn: (svg: string) => inlineSvgFonts(cutLongLines(svg), vm.runtime.fontManager.getFonts()),
       onManageFonts: () => dispatch(openFontsModal()),
+      onRedoLater: session.onRedoLater,
       onUndoEarlier: session.onUndoEarlier,
       onUpdateImage: session.onUpdateImage,
     }),
@@ -68,6 +69,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       {...session.shown}
       customFonts={customFonts}
       hasEarlierSteps={session.hasEarlierSteps}
+      hasLaterSteps={session.hasLaterSteps}
       height={stage.height}
       isPlaying={isStagePlayed}
       locale={locale}

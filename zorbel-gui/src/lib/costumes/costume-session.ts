@@ -52,7 +52,7 @@ export class CostumeSession {
   /** How often a costume was opened again for a reason of our own, since the editor then has to take it for another one. */
   private readonly openings = new WeakMap<Costume, number>();
   private isOpeningAgain = false;
-  private isUndoing = false;
+  private isStepping = false;
   private user: UserAtWork | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** The costume chosen last, when that was, and from when on it may be opened. */
@@ -80,6 +80,9 @@ export class CostumeSession {
 
   get hasEarlierSteps(): boolean {
     return this.opened?.hasEarlierSteps ?? false;
+  }
+  get hasLaterSteps(): boolean {
+    return this.opened?.hasLaterSteps ?? false;
   }
 
   /** To be called whenever the choice or the costumes may have changed. */
@@ -191,14 +194,19 @@ export class CostumeSession {
     if (reachesBeyond(picture, this.shown!.artBoard)) this.openAgain(opened.costume);
   };
 
-  readonly onUndoEarlier = async (): Promise<void> => {
+  readonly onUndoEarlier = (): Promise<void> => this.step((opened) => opened.undoEarlier());
+  readonly onRedoLater = (): Promise<void> => this.step((opened) => opened.redoLater());
+
+  private async step(act: (opened: OpenedCostume) => Promise<boolean>): Promise<void> {
     const { opened } = this;
-    if (!opened || this.isUndoing || this.isOpeningAgain) return;
-    this.isUndoing = true;
-    const isChanged = await opened.undoEarlier().finally(() => {
-      this.isUndoing = false;
+    if (!opened || this.isStepping || this.isOpeningAgain) return;
+    // The last step in the editor may not be in the costume yet.
+    mounted.session?.finishReports();
+    this.isStepping = true;
+    const isChanged = await act(opened).finally(() => {
+      this.isStepping = false;
     });
     if (isChanged) this.openAgain(opened.costume);
     else this.changed();
-  };
+  }
 }

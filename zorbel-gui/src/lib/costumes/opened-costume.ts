@@ -1,6 +1,6 @@
 import { mounted } from "#paint-editor/session/session.ts";
 import { snapshotWriter } from "#paint-editor/session/written-version.ts";
-import type { UndoSnapshot } from "#paint-editor/store/undo.ts";
+import { isUntouched, type UndoSnapshot } from "#paint-editor/store/undo.ts";
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
@@ -19,6 +19,8 @@ interface Step {
   write(): { before: Version; after: Version };
   /** The costume before the step, if it had a file that the editor has not written. */
   opened: Costume | null;
+  /** The costume after a step that was undone: it can hold more than the editor has recorded. */
+  closed?: Costume;
 }
 
 const undoState = () => mounted.session?.state.undo ?? { stack: [], pointer: -1 };
@@ -36,6 +38,10 @@ export const whenStored = (costume: Costume): Promise<void> | undefined => under
 export class OpenedCostume {
   /** What the user has done since he chose the costume, up to when it was last opened again. */
   private readonly earlier: Step[];
+  /** What he has undone, the last one at the end. It can be done again until he draws. */
+  private undone: Step[];
+  /** The steps of the editor whose undone ones are among `undone` already. */
+  private counted: readonly UndoSnapshot[] | null = null;
   /** What the editor shows: what was opened, or drawn last. */
   private shown: () => Promise<Version | null>;
   /** The file that holds just that. Another one means that somebody else has drawn as well. */
@@ -68,7 +74,8 @@ export class OpenedCostume {
     };
     // What lies beyond the art board stays as strokes of others do.
     this.file = isCut ? null : costume.md5ext;
-    this.earlier = former ? [...former.earlier, ...former.stepsTaken()] : [];
+    this.earlier = former ? [...former.earlier, ...former.steps().taken] : [];
+    this.undone = former?.stepsAhead() ?? [];
     this.lastFile = costume.md5ext;
     this.hasOthersStrokes = former?.isShared ?? false;
   }
@@ -81,15 +88,25 @@ export class OpenedCostume {
   get hasEarlierSteps(): boolean {
     return this.earlier.length > 0;
   }
+  get hasLaterSteps(): boolean {
+    return this.undone.length > 0;
+  }
 
-  /** What can be undone in the editor, which shows this costume. */
-  private stepsTaken(): Step[] {
+  /** What can be undone and done again in the editor, which shows this costume. The next one stands last. */
+  private steps(): { taken: Step[]; undone: Step[] } {
     const { stack, pointer } = undoState();
     const write = snapshotWriter();
-    return stack.slice(1, pointer + 1).map((after, i) => ({
+    const steps = stack.slice(1).map((after, i) => ({
       write: () => ({ before: write(stack[i]!), after: write(after) }),
       opened: stack[i] === this.first ? this.opened : null,
     }));
+    return { taken: steps.slice(0, Math.max(0, pointer)), undone: steps.slice(Math.max(0, pointer)).reverse() };
+  }
+
+  /** All that can be done again, here and in the editor. */
+  private stepsAhead(): Step[] {
+    const { stack } = undoState();
+    return isUntouched(undoState()) || stack === this.counted ? this.undone : this.steps().undone;
   }
 
   /** Stores a new version of the drawing, which may still be open in the editor. */
@@ -165,13 +182,41 @@ export class OpenedCostume {
    * the costume, which has to be opened again then.
    */
   async undoEarlier(): Promise<boolean> {
-    if (this.merging) return false;
+    await this.settled();
+    if (this.merging || undoState().pointer > 0) return false;
     const step = this.earlier.pop();
     if (!step) return false;
+    const closed = { ...this.costume };
     const { before, after } = step.write();
+    const isChanged = await this.change(after, before, step.opened);
+    if (isChanged) {
+      this.undone = [...this.stepsAhead(), { ...step, closed }];
+      this.counted = undoState().stack;
+    }
+    return isChanged;
+  }
+
+  /** Does a step again that was undone before the costume was opened. */
+  async redoLater(): Promise<boolean> {
+    await this.settled();
+    if (this.merging || !isUntouched(undoState())) return false;
+    const step = this.undone.pop();
+    if (!step) return false;
+    const { before, after } = step.write();
+    const isChanged = await this.change(before, after, step.closed ?? null);
+    if (isChanged) this.earlier.push(step);
+    return isChanged;
+  }
+
+  private async settled(): Promise<void> {
+    await whenStored(this.costume)?.catch(() => {});
+  }
+
+  /** Leads from one version to another, whose file may be known. Gives whether that changes the costume. */
+  private async change(from: Version, to: Version, file: Costume | null): Promise<boolean> {
     const { isShared } = this;
-    const undone = isShared ? mergeVersions(after, await this.read(), before) : before;
-    if (undone) this.track(this.store(undone, false, isShared ? null : step.opened));
-    return undone !== null;
+    const changed = isShared ? mergeVersions(from, await this.read(), to) : to;
+    if (changed) this.track(this.store(changed, false, isShared ? null : file));
+    return changed !== null;
   }
 }
