@@ -220,8 +220,9 @@ it("shows the scripts of a project or sprite that lie outside the view it begins
 it("begins in a new sprite with the view on screen, unless that shows none of its scripts", async () => {
   const corners = (size: number) => [0, 1, 2, 3].map((i) => ({ x: (i % 2) * size, y: Math.floor(i / 2) * size }));
   const places: Record<string, { x: number; y: number }[]> = {
-    Pip: corners(600),
-    Pop: corners(600),
+    // More than there is room for: fewer would be brought into view whole.
+    Pip: corners(1100),
+    Pop: corners(1100),
     Pup: corners(9000),
   };
   const scripts = corners(0).map((): Stack => [["motion_movesteps"]]);
@@ -238,9 +239,9 @@ it("begins in a new sprite with the view on screen, unless that shows none of it
       return [vm.editingTarget!.getName(), Math.round(scrollX), Math.round(scrollY)];
     });
   await expect.poll(async () => (await shownTypes()).length).toBe(4);
-  await page.evaluate(() => AddonHooks.blocklyWorkspace.scroll(-150, -200));
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.scroll(-30, -200));
   await select("Pop");
-  await expect.poll(place).toEqual(["Pop", -150, -200]);
+  await expect.poll(place).toEqual(["Pop", -30, -200]);
   await select("Pup");
   await expect.poll(place).toEqual(["Pup", 30, 30]);
 });
