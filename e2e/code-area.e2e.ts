@@ -379,3 +379,41 @@ it("adds the category of an extension without moving the palette, and deletes it
   await category("hello").waitFor({ state: "detached" });
   expect(await page.evaluate(() => vm.extensionManager.isExtensionLoaded("hello"))).toBe(false);
 });
+
+it("leaves the user what he holds or is typing while an extension changes its labels", async () => {
+  const source = `let times = 0;
+  Zorbel.extensions.register({
+    getInfo: () => ({ id: "asked", name: "Asked", blocks: [{ opcode: "tell", blockType: "command", text: "asked " + ++times }] }),
+    tell() {},
+  });`;
+  const address = `data:text/javascript,${encodeURIComponent(source)}`;
+  await page.evaluate((url) => vm.extensionManager.loadExtensionURL(url), address);
+  await take("asked", "asked_tell", [450, 200]);
+  await take("looks", "looks_say", [450, 300]);
+  const texts = (): Promise<string[]> =>
+    page.evaluate(() => AddonHooks.blocklyWorkspace.getTopBlocks(true).map(String));
+  const changeLabel = async () => {
+    await page.evaluate(() => vm.extensionManager.refreshBlocks());
+    // What is drawn anew comes within the next frames.
+    await page.waitForTimeout(100);
+  };
+  const [before] = await texts();
+
+  await page.locator(".blocklyBlockCanvas").getByText("Hello!").first().click();
+  await page.keyboard.type("Good ");
+  await changeLabel();
+  await page.keyboard.type("day");
+  expect((await texts())[0]).toBe(before);
+  await page.keyboard.press("Enter");
+  await expect.poll(async () => (await texts())[0]).not.toBe(before);
+  expect((await texts())[1]).toContain("Good day");
+
+  const [x, y] = await grip("looks_say", "scripts");
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 50, y + 50, { steps: 5 });
+  await changeLabel();
+  await page.mouse.move(x + 60, y + 100, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(async () => (await grip("looks_say", "scripts"))[1]).toBeGreaterThan(y + 90);
+});

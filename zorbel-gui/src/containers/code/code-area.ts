@@ -66,6 +66,9 @@ export class CodeArea {
   /** What the next frame builds anew. */
   #outdated = { blocks: false, toolbox: false };
   readonly #redrawing = new NextFrame(() => this.#redraw());
+  /** Where blocks of extensions are shown that look different by now. */
+  #relabelled = { blocks: false, toolbox: false };
+  readonly #following = new NextFrame(() => this.#followExtensions());
   /** The tab that was clicked lets go of the focus only once the scripts are there. */
   readonly #selecting = new NextFrame(() => this.#context.kit.selectAgain(this.#context.workspace));
 
@@ -284,13 +287,28 @@ export class CodeArea {
 
   /** Blocks on screen whose look is new are drawn anew. */
   #handleExtensionAdded(extension: ExtensionRecord): void {
-    const { kit, vm, workspace } = this.#context;
+    const { kit, workspace } = this.#context;
     const changed = defineExtensionBlocks(kit, extension, this.#theme);
     const shows = (shown: CodeWorkspace) => shown.getAllBlocks(false).some(({ type }) => changed.has(type));
-    if (shows(workspace)) vm.emitWorkspaceUpdate();
-    if (shows(workspace.getFlyout().getWorkspace() as CodeWorkspace)) this.#toolbox.redraw();
+    const isInPalette = shows(workspace.getFlyout().getWorkspace() as CodeWorkspace);
     // Extensions may tell of their new blocks themselves.
-    else this.#toolbox.requestToolboxStateSync();
+    if (!isInPalette) this.#toolbox.requestToolboxStateSync();
+    this.#relabelled.blocks ||= shows(workspace);
+    this.#relabelled.toolbox ||= isInPalette;
+    this.#followExtensions();
+  }
+
+  /** Some extensions change their labels all the time: what the user holds or is typing comes first. */
+  #followExtensions(): void {
+    const { vm, workspace } = this.#context;
+    if (workspace.isDragging() || document.activeElement?.closest(".blocklyWidgetDiv, .blocklyDropDownDiv")) {
+      this.#following.request();
+      return;
+    }
+    const { blocks, toolbox } = this.#relabelled;
+    this.#relabelled = { blocks: false, toolbox: false };
+    if (blocks) vm.emitWorkspaceUpdate();
+    if (toolbox) this.#toolbox.redraw();
   }
 
   /** Hidden, it only remembers what it is to show. */
@@ -342,6 +360,7 @@ export class CodeArea {
     for (const clean of this.#cleanUp) clean();
     this.#observer.disconnect();
     this.#redrawing.cancel();
+    this.#following.cancel();
     this.#selecting.cancel();
     this.#scripts.dispose();
     this.#toolbox.dispose();
