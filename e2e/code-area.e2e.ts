@@ -219,14 +219,17 @@ it("shows the scripts of a project or sprite that lie outside the view it begins
 
 it("begins in a new sprite with the view on screen, unless that shows none of its scripts", async () => {
   const corners = (size: number) => [0, 1, 2, 3].map((i) => ({ x: (i % 2) * size, y: Math.floor(i / 2) * size }));
+  const far = { x: 9000, y: 0 };
   const places: Record<string, { x: number; y: number }[]> = {
     // More than there is room for: fewer would be brought into view whole.
     Pip: corners(1100),
     Pop: corners(1100),
     Pup: corners(9000),
+    // In two corners alone.
+    Pap: [far, far, far, { x: 0, y: 9000 }],
   };
   const scripts = corners(0).map((): Stack => [["motion_movesteps"]]);
-  const project = buildProject({ Pip: { scripts }, Pop: { scripts }, Pup: { scripts } });
+  const project = buildProject({ Pip: { scripts }, Pop: { scripts }, Pup: { scripts }, Pap: { scripts } });
   for (const { blocks, name } of project.targets as any[])
     for (const [i, block] of Object.values<any>(blocks)
       .filter(({ topLevel }) => topLevel)
@@ -238,12 +241,15 @@ it("begins in a new sprite with the view on screen, unless that shows none of it
       const { scrollX, scrollY } = AddonHooks.blocklyWorkspace;
       return [vm.editingTarget!.getName(), Math.round(scrollX), Math.round(scrollY)];
     });
+  const scale = (): Promise<number> => page.evaluate(() => AddonHooks.blocklyWorkspace.scale);
   await expect.poll(async () => (await shownTypes()).length).toBe(4);
   await page.evaluate(() => AddonHooks.blocklyWorkspace.scroll(-30, -200));
   await select("Pop");
   await expect.poll(place).toEqual(["Pop", -30, -200]);
   await select("Pup");
   await expect.poll(place).toEqual(["Pup", 30, 30]);
+  await select("Pap");
+  await expect.poll(place).toEqual(["Pap", Math.round(30 - far.x * (await scale())), 30]);
 });
 
 it("has every script of a large project there when it is scrolled to", async () => {

@@ -64,11 +64,14 @@ export class MetricsManager extends Blockly.MetricsManager {
       );
   }
 
-  /** Whether a script or a comment reaches into the view. */
-  isAnythingInView(): boolean {
-    const { height, left, top, width } = this.getViewMetrics(true);
+  /** Whether a script or a comment can be seen: so much of it, in pixels, or all of it if it is smaller. */
+  isAnythingInView(least: number): boolean {
+    const view = this.getViewMetrics(true);
+    const isSeen = (start: number, end: number, from: number, room: number): boolean =>
+      Math.min(end, from + room) - Math.max(start, from) >= Math.min(end - start, least / this.workspace_.scale);
     return this.contentBoxes().some(
-      (box) => box.left < left + width && box.right > left && box.top < top + height && box.bottom > top,
+      ({ bottom, left, right, top }) =>
+        isSeen(left, right, view.left, view.width) && isSeen(top, bottom, view.top, view.height),
     );
   }
 

@@ -5,7 +5,7 @@ import type { CodeAreaContext } from "./workspace.ts";
 
 /** Rest after the last scroll or zoom before the view is stored, in milliseconds. */
 const REST = 500;
-/** How much has to be in view of scripts that need more room, and their distance from its edges, in pixels. */
+/** How much of scripts has to be in view that may be cut off, and their distance from its edges, in pixels. */
 const GRIP = 40;
 const MARGIN = 30;
 
@@ -38,16 +38,29 @@ export function bringScriptsIntoView(workspace: CodeWorkspace): void {
   };
   const isSeenAcross = isSeen(content.left, content.width, view.left, view.width);
   const isSeenDown = isSeen(content.top, content.height, view.top, view.height);
-  // Where there are scripts on all sides, there may be none in between.
-  const isAmong = isSeenAcross && isSeenDown;
-  if (isAmong && metrics.isAnythingInView()) return;
   const { scale, scrollX, scrollY } = viewOf(workspace);
   const beforeScripts = workspace.RTL ? content.left + content.width : -content.left;
+  if (!isSeenAcross || !isSeenDown) {
+    showView(workspace, {
+      scrollX: isSeenAcross ? scrollX : MARGIN + beforeScripts,
+      scrollY: isSeenDown ? scrollY : MARGIN - content.top,
+      scale,
+    });
+  }
+  // Where there are scripts on all sides, there may be none in between, nor in the corners.
+  const first = metrics.isAnythingInView(GRIP) ? null : workspace.getTopBlocks(true)[0];
+  if (!first) return;
+  const { x, y } = first.getRelativeToSurfaceXY();
   showView(workspace, {
-    scrollX: isSeenAcross && !isAmong ? scrollX : MARGIN + beforeScripts,
-    scrollY: isSeenDown && !isAmong ? scrollY : MARGIN - content.top,
+    scrollX: MARGIN + (workspace.RTL ? x : -x) * scale,
+    scrollY: MARGIN - y * scale,
     scale,
   });
+}
+
+/** For the view that the user has chosen for the scripts of another target. It stays unless it shows none of these. */
+export function takeOverView(workspace: CodeWorkspace): void {
+  if (!workspace.getMetricsManager().isAnythingInView(GRIP)) bringScriptsIntoView(workspace);
 }
 
 /** Remembers in the store where each target's code area was left. */
@@ -94,7 +107,8 @@ export class SavedViews {
     if (view) showView(workspace, view);
     else workspace.renderVisibleTopBlocks();
     if (stored) return;
-    bringScriptsIntoView(workspace);
+    if (view && view === this.#lastView) takeOverView(workspace);
+    else bringScriptsIntoView(workspace);
     this.flushWorkspaceMetrics();
   }
 

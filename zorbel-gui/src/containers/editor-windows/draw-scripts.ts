@@ -5,7 +5,7 @@ import type { Size } from "#widgets/geometry.ts";
 import { inHiddenWorkspace } from "../../lib/block-editor/hidden-workspace.ts";
 import type { WorkspaceView } from "../../reducers/workspace-metrics.ts";
 import { writePosition } from "../code/palette-values.ts";
-import { bringScriptsIntoView, showView, viewOf } from "../code/saved-views.ts";
+import { showView, takeOverView, viewOf } from "../code/saved-views.ts";
 import { placeInPalette, scrollPaletteTo } from "../code/toolbox-updates.ts";
 import { type PaintedView, paintScripts } from "./paint-scripts.ts";
 
@@ -69,7 +69,7 @@ export function drawCodeArea(kit: Kit, onScreen: CodeWorkspace, content: CodeAre
     scrollPaletteTo(toolbox, placeInPalette(shown));
     blocks.renderVisibleTopBlocks();
     showView(workspace, content.view ?? viewOf(onScreen));
-    if (!content.view) bringScriptsIntoView(workspace);
+    if (!content.view) takeOverView(workspace);
     return {
       ...paint(workspace, size),
       categories: copiesOf(workspace.getInjectionDiv().querySelectorAll(CATEGORIES)),
