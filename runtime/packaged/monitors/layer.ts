@@ -71,7 +71,8 @@ export class MonitorLayer {
     const taken = [...this.shown.values()].map(({ view: { root } }) =>
       rectAt(root.offsetLeft, root.offsetTop, root.offsetWidth, root.offsetHeight),
     );
-    const { x, y } = findOpenPlace(taken, offsetWidth, offsetHeight).upperStart;
+    const { stageHeight: height, stageWidth: width } = this.vm.runtime;
+    const { x, y } = findOpenPlace(taken, offsetWidth, offsetHeight, { width, height }).upperStart;
     Object.assign(view.root.style, { left: `${x}px`, top: `${y}px` });
     this.vm.runtime.requestUpdateMonitor({ id, x, y });
   }

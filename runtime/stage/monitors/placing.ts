@@ -1,4 +1,4 @@
-import type { Point } from "../geometry.ts";
+import type { Point, Size } from "../geometry.ts";
 
 /** In stage pixels from the upper left corner, y downwards. */
 export interface MonitorRect {
@@ -11,6 +11,8 @@ const COLUMN_STEP = 50;
 // Monitors are placed in the upper left part of the stage, where they hide little of the project.
 const AREA = { width: 400, height: 300 };
 const LEAST_VISIBLE = 40;
+/** Where they go when the area is full. */
+const ANYWHERE = { width: 200, height: 260 };
 
 /** Projects hide monitors left of the stage or above it; nobody would find a new one there. */
 const onStage = (values: number[]) => [...new Set(values)].filter((value) => value >= 0).sort((a, b) => a - b);
@@ -24,8 +26,9 @@ const overlap = (a: MonitorRect, b: MonitorRect) =>
   a.upperStart.y < b.lowerEnd.y &&
   b.upperStart.y < a.lowerEnd.y;
 
-/** Where a new monitor goes: the first open place, column by column. */
-export function findOpenPlace(taken: readonly MonitorRect[], width: number, height: number): MonitorRect {
+/** Where a new monitor goes: the first open place, column by column. Beside the stage nobody would find it. */
+export function findOpenPlace(taken: readonly MonitorRect[], width: number, height: number, stage: Size): MonitorRect {
+  const area = { width: Math.min(AREA.width, stage.width), height: Math.min(AREA.height, stage.height) };
   const columns = onStage([0, ...taken.map((rect) => COLUMN_STEP * Math.ceil(rect.lowerEnd.x / COLUMN_STEP))]);
   const rows = onStage([0, ...taken.map((rect) => Math.ceil(rect.lowerEnd.y))]);
   let fallback: MonitorRect | undefined;
@@ -34,9 +37,11 @@ export function findOpenPlace(taken: readonly MonitorRect[], width: number, heig
       const withPadding = rectAt(x, y, width + 2 * PADDING, height + 2 * PADDING);
       if (taken.some((rect) => overlap(withPadding, rect))) continue;
       const placed = rectAt(x + PADDING, y + PADDING, width, height);
-      if (withPadding.lowerEnd.x <= AREA.width && withPadding.lowerEnd.y <= AREA.height) return placed;
-      if (x + LEAST_VISIBLE <= AREA.width && y + LEAST_VISIBLE <= AREA.height) fallback ??= placed;
+      if (withPadding.lowerEnd.x <= area.width && withPadding.lowerEnd.y <= area.height) return placed;
+      if (x + LEAST_VISIBLE <= area.width && y + LEAST_VISIBLE <= area.height) fallback ??= placed;
     }
   }
-  return fallback ?? rectAt(Math.ceil(200 * Math.random()), Math.ceil(260 * Math.random()), width, height);
+  const anywhere = (side: keyof Size) =>
+    Math.ceil(Math.max(0, Math.min(ANYWHERE[side], area[side] - LEAST_VISIBLE)) * Math.random());
+  return fallback ?? rectAt(anywhere("width"), anywhere("height"), width, height);
 }

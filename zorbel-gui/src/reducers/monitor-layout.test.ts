@@ -38,6 +38,15 @@ describe("the place of a new monitor", () => {
     expect(getInitialPosition(state, "new", width, height)).toEqual(rect(expected));
   });
 
+  it("is on a small stage, too", () => {
+    const small = { width: 240, height: 180 };
+    const column = showing([5, 5, 105, 140]);
+    expect(getInitialPosition(column, "new", 80, 40, small)).toEqual(rect([155, 5, 235, 45]));
+    // Nothing is open.
+    const { upperStart } = getInitialPosition(showing([0, 0, 240, 180]), "new", 80, 40, small);
+    expect([upperStart.x <= 200, upperStart.y <= 140]).toEqual([true, true]);
+  });
+
   it("is the saved one, even over others", () => {
     const state = { ...showing([0, 0, 300, 300]), savedMonitorPositions: { new: { x: 10, y: 20 } } };
     expect(getInitialPosition(state, "new", 100, 50)).toEqual(rect([10, 20, 110, 70]));

@@ -2,6 +2,7 @@ import { findOpenPlace, type MonitorRect, rectAt } from "#runtime/stage/monitors
 import { clamp, type Point, type Size } from "#widgets/geometry.ts";
 import { action, slice } from "#widgets/slice.ts";
 import { guiLog } from "../lib/log.ts";
+import { defaultStageSize } from "./custom-stage-size.ts";
 
 export interface MonitorLayoutState {
   /** Rectangles of the monitors on show. */
@@ -119,7 +120,8 @@ export function getInitialPosition(
   monitorId: string,
   width: number,
   height: number,
+  stage: Size = defaultStageSize,
 ): MonitorRect {
   const saved = own(savedMonitorPositions, monitorId);
-  return saved ? rectAt(saved.x, saved.y, width, height) : findOpenPlace(Object.values(monitors), width, height);
+  return saved ? rectAt(saved.x, saved.y, width, height) : findOpenPlace(Object.values(monitors), width, height, stage);
 }

@@ -169,12 +169,12 @@ function useMonitorPlace({ id, x, y }: MonitorRecord, element: React.RefObject<H
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the monitor appears
   useLayoutEffect(() => {
     const { offsetWidth: width, offsetHeight: height } = element.current!;
-    const layout = getState().zorbelGui.monitorLayout;
+    const { customStageSize, monitorLayout: layout } = getState().zorbelGui;
     if (x !== null && y !== null && !Object.hasOwn(layout.savedMonitorPositions, id)) {
       dispatch(addMonitorRect(id, { x, y }, { x: x + width, y: y + height }, true));
       setPlace({ x, y });
     } else {
-      const { upperStart, lowerEnd } = getInitialPosition(layout, id, width, height);
+      const { upperStart, lowerEnd } = getInitialPosition(layout, id, width, height, customStageSize);
       dispatch(addMonitorRect(id, upperStart, lowerEnd, false));
       vm.runtime.requestUpdateMonitor({ id, ...upperStart });
       setPlace(upperStart);
