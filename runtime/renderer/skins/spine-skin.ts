@@ -297,6 +297,8 @@ export class SpineSkin extends Skin {
     this.updateScaleAndSize();
     this.updateRotation();
     this.updatePosition();
+    // Questions about bones may come before the next picture.
+    skeleton.updateWorldTransform();
   }
 
   setScale([x, y]: readonly [number, number]): void {

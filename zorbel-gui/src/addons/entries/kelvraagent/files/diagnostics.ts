@@ -7,6 +7,7 @@ import { argumentIdsOf } from "../edit/scripts.ts";
 import { idOfMark, stripBlockIdComments } from "../ucf/comments.ts";
 import { UcfError } from "../ucf/error.ts";
 import { _isInternalShadowOpcode } from "../ucf/names.ts";
+import { unnamedProccode } from "../ucf/proccode.ts";
 import { ucfToBlocks } from "../ucf/read.ts";
 import type { FieldMeta, UcfBlock } from "../ucf/types.ts";
 import { isSameScript, type ScriptSection, splitLines, splitScriptSections, withoutFileHead } from "./sections.ts";
@@ -163,6 +164,12 @@ function strayLine(text: string, [first]: readonly ScriptSection[]): number {
 
 const withSingleBlanks = (proccode: unknown): string => String(proccode).replace(/\s+/g, " ").trim();
 
+/** As the text of a call has it, which may name the values: whoever wrote it will look for that. */
+function writtenProccode(call: string, proccode: string): string {
+  const written = /\bproccode["']?\s*:\s*(["'`])(.*?)\1/.exec(call)?.[2];
+  return written && withSingleBlanks(unnamedProccode(written)) === proccode ? written : proccode;
+}
+
 /**
  * Which script sections of a text can become scripts, and what is wrong with the others. Those that are the same as in
  * `known` are passed over: old mistakes do not stand in the way of a new script. Variables that only `written` names are
@@ -182,7 +189,7 @@ export function validateTargetText(
   const { target } = file;
   const argumentIds = argumentIdsOf(target);
   const defined = new Set<string>();
-  const calls: { line: number; scriptId: string; proccode: string }[] = [];
+  const calls: { line: number; scriptId: string; proccode: string; written?: string }[] = [];
   const kept = new Map<string, ScriptSection>();
   const sections = splitScriptSections(text);
   const line = strayLine(text, sections);
@@ -220,7 +227,8 @@ export function validateTargetText(
     const onMissingMenu = reportTo(errors);
     try {
       const settings = { isOneScript: true, includeComments: true, onMissingMenu, target, argumentIds, offsets };
-      const blocks = ucfToBlocks(stripBlockIdComments(code), settings);
+      const plainCode = stripBlockIdComments(code);
+      const blocks = ucfToBlocks(plainCode, settings);
       const tops = blocks.filter(({ topLevel }) => topLevel).length;
       if (tops !== 1) {
         const message = `Each // @script section must produce exactly one top-level script; got ${tops}.`;
@@ -231,7 +239,10 @@ export function validateTargetText(
       for (const { id, mutation, opcode } of blocks) {
         const proccode = withSingleBlanks(mutation?.proccode ?? "");
         if (opcode === "procedures_prototype") defined.add(proccode);
-        if (opcode === "procedures_call") calls.push({ line: lineAt(section, offsets.get(id)), scriptId, proccode });
+        if (opcode !== "procedures_call") continue;
+        const offset = offsets.get(id);
+        const written = writtenProccode(plainCode.slice(offset), proccode);
+        calls.push({ line: lineAt(section, offset), scriptId, proccode, written });
       }
       if (blocks.length > LARGE) {
         const message = `Large script (${blocks.length} blocks). Prefer splitting into smaller broadcast or custom-block scripts for easier patching and debugging.`;
@@ -255,9 +266,9 @@ export function validateTargetText(
       else defined.add(proccode);
     }
   }
-  for (const { proccode, ...place } of defined.size ? calls : []) {
+  for (const { proccode, written = proccode, ...place } of defined.size ? calls : []) {
     if (defined.has(proccode) || target?.runtime.getAddonBlock(proccode)) continue;
-    const message = `No matching define(...) found in this target for procedures.call proccode "${proccode}". Define proccodes may name arguments like %n[value], but calls should use the same placeholder shape, e.g. "%n".`;
+    const message = `No matching define(...) found in this target for procedures.call proccode "${written}". Define proccodes may name arguments like %n[value], but calls should use the same placeholder shape, e.g. "%n".`;
     warnings.push({ ...place, message });
   }
   warnings.push(...adviceFor(text));

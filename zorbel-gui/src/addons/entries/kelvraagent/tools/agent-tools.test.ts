@@ -343,6 +343,10 @@ describe("a patch", () => {
     ],
     ['looks.switchbackdropto({ $field_BACKDROP: "One" });', 'The menu BACKDROP has no "One"'],
     ["motion.movesteps({ STEPS: 10 });", "The stage cannot move"],
+    [
+      'procedures.call({ $mutation: { proccode: "go %n[far]" } });\n// @script b\ndefine({ proccode: "stay" }, () => {});',
+      'procedures.call proccode "go %n[far]"',
+    ],
   ])("with %s is carried out with a warning", async (line, message) => {
     const result = await patch("*** Update File: /stage.js", "// @script a", line);
     expect(result.diagnostics[0].warnings.map((each: { message: string }) => each.message)).toEqual([
