@@ -34,12 +34,11 @@ const messages = defineMessages({
 });
 
 interface RecordingProps {
-  vm: VirtualMachine;
   onRecorded: (recording: Recording) => void;
 }
 
 /** Holds the microphone while it is in the page. */
-function RecordingStep({ vm, onRecorded }: RecordingProps) {
+function RecordingStep({ onRecorded }: RecordingProps) {
   const intl = useIntl();
   const recorder = useRef<AudioRecorder | null>(null);
   const isRecording = useRef(false);
@@ -51,7 +50,7 @@ function RecordingStep({ vm, onRecorded }: RecordingProps) {
   finish.current = onRecorded;
 
   useEffect(() => {
-    const own = new AudioRecorder(getSharedAudioContext(vm)!);
+    const own = new AudioRecorder();
     recorder.current = own;
     let isMounted = true;
     const handleLevel = (level: number) =>
@@ -76,7 +75,7 @@ function RecordingStep({ vm, onRecorded }: RecordingProps) {
       isMounted = false;
       own.dispose();
     };
-  }, [intl, vm]);
+  }, [intl]);
 
   return (
     <RecordingStepView
@@ -187,7 +186,7 @@ export function RecordModal({ vm, onClose, onNewSound }: Props) {
             }}
           />
         ) : (
-          <RecordingStep vm={vm} onRecorded={setRecording} />
+          <RecordingStep onRecorded={setRecording} />
         )}
       </Box>
     </Modal>

@@ -185,7 +185,7 @@ export class AudioEffects {
     const { sampleRate } = this.sound;
     const { before, selected, after } = cut(this.sound.samples, this.selection);
     const changed = await resample({ samples: selected, sampleRate: sampleRate * speed }, sampleRate);
-    const samples = concatenate(before, changed.samples, after);
+    const samples = concatenate([before, changed.samples, after]);
     const [start, end] = [before.length, before.length + changed.samples.length];
     return { samples, sampleRate, selection: { start: start / samples.length, end: end / samples.length } };
   }

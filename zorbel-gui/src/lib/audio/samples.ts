@@ -67,7 +67,7 @@ export async function toWav({ samples, sampleRate }: Samples): Promise<Uint8Arra
   return file;
 }
 
-export function concatenate(...parts: Float32Array[]): Float32Array<ArrayBuffer> {
+export function concatenate(parts: readonly Float32Array[]): Float32Array<ArrayBuffer> {
   const result = new Float32Array(parts.reduce((length, part) => length + part.length, 0));
   let place = 0;
   for (const part of parts) {

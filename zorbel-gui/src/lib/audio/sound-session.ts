@@ -265,7 +265,7 @@ export class SoundSession {
   delete(): Promise<void> {
     return this.edit(() => {
       const { before, after } = cut(this.sound.samples, this.range);
-      return { ...this.sound, samples: orSilence(concatenate(before, after)), selection: null };
+      return { ...this.sound, samples: orSilence(concatenate([before, after])), selection: null };
     });
   }
 
@@ -301,9 +301,9 @@ export class SoundSession {
     return this.edit(async () => {
       const { selection, sound } = this;
       const { samples: pasted } = await resample(clipboard, sound.sampleRate);
-      if (!selection) return { ...sound, samples: concatenate(sound.samples, pasted), plays: true };
+      if (!selection) return { ...sound, samples: concatenate([sound.samples, pasted]), plays: true };
       const { before, after } = cut(sound.samples, selection);
-      const samples = concatenate(before, pasted, after);
+      const samples = concatenate([before, pasted, after]);
       const start = before.length / samples.length;
       return { ...sound, samples, selection: { start, end: start + pasted.length / samples.length }, plays: true };
     });
