@@ -362,6 +362,25 @@ test("a custom script that fails is shown, and the project plays on below", asyn
   await page.getByTitle("Click to start").waitFor({ state: "attached" });
 });
 
+test("a page that closes with its project outlasts a pause, but not a stop in it", async () => {
+  const { data } = await build(await projectFile(game), (options) => {
+    const { controls, custom } = options;
+    options.closeWhenStopped = true;
+    controls.pause.enabled = controls.stopAll.enabled = true;
+    custom.js = "globalThis.closings = 0; window.close = () => closings++;";
+  });
+  await openFromDisk("closing.html", data);
+  await start();
+  const closings = () => page.evaluate(() => (globalThis as any).closings);
+  await page.locator(".sc-question-input").waitFor();
+  await page.getByTitle("Pause").click();
+  await page.getByTitle("Resume").click();
+  await page.getByTitle("Pause").click();
+  expect(await closings()).toBe(0);
+  await page.getByTitle("Stop").click();
+  expect(await closings()).toBe(1);
+});
+
 test("a page reads its project while it is still arriving, and tells when it never arrives whole", async () => {
   const files = { [`${drawingId}.svg`]: drawing, "large.mp3": randomBytes(400_000) };
   const { data } = await build(await projectFile(game, undefined, files), () => {});

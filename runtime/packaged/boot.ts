@@ -153,6 +153,10 @@ function start(settings: PageSettings): void {
     runtime.on("PROJECT_RUN_STOP", () => {
       if (!vm.isPaused()) window.close();
     });
+    // What stands still in a pause has told already that it does not run.
+    runtime.on("PROJECT_STOP_ALL", () => {
+      if (vm.isPaused()) window.close();
+    });
   }
   guardDesktopWindow();
   try {
