@@ -1,7 +1,7 @@
 import { defineMessages, FormattedMessage, type MessageDescriptor } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import styles from "./connection-modal.module.css";
-import { bluetoothIcon, goOnIcon, helpIcon, refreshIcon } from "./icons.ts";
+import { bluetoothIcon, helpIcon, refreshIcon } from "./icons.ts";
 import { BusyButton } from "./scanning-steps.tsx";
 import { HelpStep, Step, StepButton, StepText } from "./step.tsx";
 
@@ -74,7 +74,7 @@ export const ConnectedStep = ({ connectionIconURL, onCancel, onDisconnect }: Con
     buttons={
       <>
         <StepButton className={styles.redButton} text={messages.disconnect} onClick={onDisconnect} />
-        <StepButton icon={goOnIcon} isBackIcon text={messages.goToEditor} onClick={onCancel} />
+        <StepButton text={messages.goToEditor} onClick={onCancel} />
       </>
     }
     dots={{ success: true }}

@@ -1,5 +1,4 @@
 import arrowLeft from "lucide-static/icons/arrow-left.svg?raw";
-import arrowRight from "lucide-static/icons/arrow-right.svg?raw";
 import bluetooth from "lucide-static/icons/bluetooth.svg?raw";
 import help from "lucide-static/icons/life-buoy.svg?raw";
 import radar from "lucide-static/icons/radar.svg?raw";
@@ -11,7 +10,6 @@ import { accentIcon, whiteIcon } from "#widgets/icons/index.ts";
 export const backIcon = whiteIcon(arrowLeft);
 export const bluetoothIcon = whiteIcon(bluetooth);
 export const cancelIcon = whiteIcon(cross);
-export const goOnIcon = whiteIcon(arrowRight);
 export const helpIcon = whiteIcon(help);
 export const refreshIcon = whiteIcon(refresh);
 /** In thin lines, since they are shown large. */
