@@ -14,8 +14,8 @@ export interface StageInputHost {
   isColorPicking(): boolean;
   onColorChosen(point: Point): void;
   onDragChange(isDragging: boolean): void;
-  /** The pointer shows another point while a colour is picked. */
-  onPickPoint(point: Point): void;
+  /** The pointer shows another point while a colour is picked; null beside the picture. */
+  onPickPoint(point: Point | null): void;
 }
 
 interface Press {
@@ -135,7 +135,7 @@ export class StageInput {
       // A menu or a dialog that opened meanwhile keeps the release to itself.
       for (const button of this.#held) if ((event.buttons & BUTTON_BITS[button]) === 0) this.#release(point, button);
     }
-    if (this.#host.isColorPicking()) this.#host.onPickPoint(point);
+    if (this.#host.isColorPicking()) this.#host.onPickPoint(this.#isOnPicture(point) ? point : null);
     if (this.#press) {
       const { x, y } = this.#press.at;
       if (Math.hypot(point.x - x, point.y - y) > DRAG_DISTANCE) this.#onStartDrag();
@@ -149,8 +149,15 @@ export class StageInput {
     if (!point) return;
     if (isTouch(event)) this.#finger = null;
     this.#release(point, isTouch(event) ? undefined : event.button);
-    if (this.#host.isColorPicking() && isInside(point, this.#rect)) this.#host.onColorChosen(point);
+    if (this.#host.isColorPicking() && this.#isOnPicture(point)) this.#host.onColorChosen(point);
   };
+
+  /** A window or a popover can lie above the stage, and nobody sees what is below it. */
+  #isOnPicture(point: Point): boolean {
+    const { left, top } = this.#rect;
+    const seen = document.elementFromPoint(left + point.x, top + point.y);
+    return isInside(point, this.#rect) && this.#renderer.canvas.offsetParent!.contains(seen);
+  }
 
   #release(point: Point, button: number | undefined): void {
     const wasDragged = this.isDragging;

@@ -24,7 +24,7 @@ export function useColorPicking(renderer: Renderer) {
     let frame = 0;
     const sample = () => {
       frame = requestAnimationFrame(sample);
-      if (point.current) setColorInfo(getColorInfo(point.current));
+      setColorInfo(point.current && getColorInfo(point.current));
     };
     sample();
     return () => {
@@ -39,7 +39,7 @@ export function useColorPicking(renderer: Renderer) {
 
   return {
     colorInfo,
-    setPoint(shown: Point): void {
+    setPoint(shown: Point | null): void {
       point.current = shown;
     },
     /** "#" and six lower-case digits. */

@@ -37,7 +37,21 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     await page.keyboard.press("Escape");
     expect(await state()).toEqual({ fill, picks: rests });
 
+    // Nobody sees the colours below what lies above the stage.
     await activate();
+    const { x, y, width, height } = (await stage.boundingBox())!;
+    const cover = await page.evaluateHandle(() => document.body.appendChild(document.createElement("div")));
+    await cover.evaluate((element) => element.setAttribute("style", "position: fixed; inset: 0; z-index: 99999"));
+    await page.mouse.click(x + width / 2, y + height / 2);
+    expect(await state()).toEqual({ fill, picks: rests });
+    await cover.evaluate((element) => element.remove());
+
+    await activate();
+    const loupes = () => part("loupe_color-picker").count();
+    await stage.hover();
+    await expect.poll(loupes).toBe(1);
+    await canvas.hover();
+    await expect.poll(loupes).toBe(0);
     await canvas.click();
     const drawn = await state();
     expect(drawn.picks).toEqual(rests);
