@@ -125,6 +125,13 @@ const ownTexts: Readonly<Record<string, string>> = {
   argument_reporter_boolean: "自定义积木布尔参数 [VALUE]（VALUE：parameter name）",
 };
 
+/** Scripts have these only inside the slots of sound blocks. */
+const menuLabels: Readonly<Record<string, string>> = {
+  sound_sounds_menu: "声音 [SOUND_MENU]（SOUND_MENU：string）",
+  sound_beats_menu: "节拍 [BEATS]（BEATS：string）",
+  sound_effects_menu: "音效 [EFFECT]（EFFECT：string）",
+};
+
 const dataKinds: Readonly<Record<string, string>> = { "": "variable", list: "list", broadcast_msg: "broadcast" };
 
 /** Names and kinds of the slots that a block's text shows, in the order of its placeholders. */
@@ -165,7 +172,7 @@ function* labels(): Iterable<[opcode: string, label: string]> {
 }
 
 /** Chinese labels of the core's blocks, with their slots and what these take. */
-export const AllBlockInfo: Readonly<Record<string, string>> = Object.fromEntries(labels());
+export const AllBlockInfo: Readonly<Record<string, string>> = { ...Object.fromEntries(labels()), ...menuLabels };
 
 /** The English label of a built-in block, with its slots in brackets. */
 export function englishLabel(opcode: string): string | null {

@@ -12,6 +12,7 @@ import type { BlockInfo } from "#runtime/extensions/api.ts";
 import { valueShadows } from "#runtime/extensions/palette.ts";
 import { customFieldOf, type ExtensionRecord, type MenuRecord } from "#runtime/extensions/records.ts";
 import type { Target } from "#runtime/model/target.ts";
+import { _isInternalShadowOpcode } from "../ucf/names.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
 import { unknownBlock } from "../ucf/types.ts";
 import { AllBlockInfo, BlockSearchAliases, englishLabel, extensionMenuTexts } from "./labels.ts";
@@ -70,7 +71,7 @@ export class BlockKnowledge {
   _getAllBlockIds(): Map<string, string> {
     const all = new Map<string, string>();
     for (const [opcode, { hidden }] of Object.entries(blockCatalog)) {
-      if (hidden && !AllBlockInfo[opcode]) continue;
+      if (hidden && (!AllBlockInfo[opcode] || _isInternalShadowOpcode(opcode))) continue;
       all.set(opcode, AllBlockInfo[opcode] ?? englishLabel(opcode) ?? opcode);
     }
     for (const [opcode, { text }] of Object.entries(speechInput)) all.set(opcode, text);

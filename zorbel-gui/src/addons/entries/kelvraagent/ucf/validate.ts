@@ -30,6 +30,11 @@ export function _validateUcfBlocks(
     first ??= block;
     if (problems.length < MOST) problems.push(`${problem}: ${opcode} ${id}${rest}`);
   };
+  /** Of a block that nobody knows this cannot be said; its name is the mistake. */
+  const isNoMouth = ({ opcode }: UcfBlock, name: string) => {
+    const { found, substacks } = describe(opcode);
+    return found && !substacks.includes(name);
+  };
   for (const block of blocks) {
     const { opcode } = block;
     if (block.next && isTerminal(block)) report("nothing can follow", block);
@@ -44,13 +49,7 @@ export function _validateUcfBlocks(
     if (parent && info.blockType === "hat" && opcode !== "procedures_definition")
       report("a hat begins a script", block);
     else if (parent && !holder && isValue && !mayBeBoth) report("a reporter stands in a slot, not in a script", block);
-    else if (
-      holder &&
-      !isValue &&
-      !mayBeBoth &&
-      info.blockType &&
-      !describe(parent.opcode).substacks.includes(holder.name)
-    )
+    else if (holder && !isValue && !mayBeBoth && info.blockType && isNoMouth(parent, holder.name))
       report("a command stands in a script, not in a slot", block, ` ${holder.name}`);
     if (opcode.startsWith("procedures_")) continue;
     const hasSlots = Object.keys(info.fields).length + Object.keys(info.inputs).length > 0;
