@@ -4,6 +4,7 @@ import { copyTo } from "../drag/copy.ts";
 import { FieldVariable } from "../fields/field-variable.ts";
 import { kit } from "../kit.ts";
 import type { CullingWorkspace } from "../workspace/culling.ts";
+import { copyOf } from "../xml-element.ts";
 import { type PaletteEntry, readContents } from "./contents.ts";
 import { BlockItem, ButtonItem, CategoryItem, LabelItem, type PaletteItem } from "./items.ts";
 import { LateBlocks } from "./late-blocks.ts";
@@ -167,7 +168,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     const kept = entries.map((entry) => (entry.kind === "block" ? reusable.get(entry.text)?.shift() : undefined));
     // Old blocks go first, since new ones may take over their ids.
     for (const rest of reusable.values()) for (const { item } of rest) item.dispose();
-    this.shown = entries.map((entry, index) => kept[index] ?? { entry, item: this.makeItem(entry) });
+    this.shown = entries.map((entry, index) => ({ entry, item: kept[index]?.item ?? this.makeItem(entry) }));
     this.late.fill(this.blockItems());
   }
 
@@ -186,8 +187,11 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
         return new ButtonItem(workspace, entry);
       case "gap":
         return { height: entry.size, moveTo() {}, dispose() {} };
-      case "block":
-        return new BlockItem(entry.element, workspace, this);
+      case "block": {
+        // An element of a toolbox would keep all of it, also when others have followed.
+        const element = entry.element.isConnected ? copyOf(entry.element) : entry.element;
+        return new BlockItem(element, workspace, this);
+      }
     }
   }
 
