@@ -34,6 +34,8 @@ export function installCursors({ events, room, vm }: Collaboration) {
       if (room.members.has(id)) continue;
       places.delete(id);
       chats.delete(id);
+      // Told after the departure, it would stand on the others' screens for good.
+      moved.delete(id);
       layer?.forget(id);
     }
     showAll();
