@@ -114,7 +114,9 @@ function checkBlocks(
         );
       }
       if (!inner || inner.opcode === "procedures_call" || info.inputs[name]?.type !== "boolean") continue;
-      if (knowledge.describe(inner.opcode).blockType === "boolean") continue;
+      const { blockType, found } = knowledge.describe(inner.opcode);
+      // Of a block that nobody knows, its name is the mistake.
+      if (!found || blockType === "boolean") continue;
       const advice = "Wrap reporters with operator.equals/operator.gt/operator.lt.";
       const message = `Input ${name} expects a Boolean block, but got ${inner.opcode}. ${advice}`;
       error(block, message, name, inner);

@@ -238,6 +238,7 @@ describe("a patch", () => {
   test.each([
     ["pen.penDown();", 'extension "pen" is not loaded'],
     ["looks.shout({ SUBSTACK: () => { looks.show(); } });", "looks_shout"],
+    ["control.if({ CONDITION: sensing.touching() });", 'opcode "sensing_touching"'],
     ['control.if({ CONDITION: data.variable({ $field_VARIABLE: "score" }) });', "expects a Boolean block"],
     ["control.forever({ SUBSTACK: () => { looks.show(); } }); looks.hide();", "nothing can follow: control_forever"],
     ["looks.say({ TEXT: 1 });", "unexpected input: looks_say"],
