@@ -170,6 +170,13 @@ it("leaves windows where they stand, and scripts that cannot be seen as they are
   expect(await opcodes("One")).toEqual(["looks_show"]);
 });
 
+it("lets the project be stopped also while the stage's window is low", async () => {
+  const { x, y, width, height } = await box("Stage");
+  await drag(page, [x + width + 1, y + height + 1], [x + width + 1, y + 240]);
+  await expect.poll(async () => (await box("Stage")).height).toBeLessThan(260);
+  await part("stop-all_stop-all").click();
+});
+
 it("changes the arrangement while a project runs, and loses nothing", async () => {
   await page.evaluate(() => vm.greenFlag());
   await page.mouse.click(...(await grip()));

@@ -48,7 +48,6 @@ const BUTTON = { least: 24, leastOfMany: 20, most: 34 };
 
 interface Props extends StageHeaderProps {
   showFixedLargeSize: boolean;
-  /** Of the stage as shown. */
   width: number;
 }
 

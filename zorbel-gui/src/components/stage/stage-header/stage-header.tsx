@@ -5,7 +5,7 @@ import { STAGE_DIMENSION_DEFAULTS, type StageDisplaySize } from "../../../lib/la
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setFullScreen } from "../../../reducers/mode.ts";
 import { setStageSizeMode } from "../../../reducers/stage-size.ts";
-import { getStageDimensions, type StageDimensions } from "../stage-dimensions.ts";
+import { getStageDimensions } from "../stage-dimensions.ts";
 import { EditorBar } from "./editor-bar.tsx";
 import { OverlayBar } from "./overlay-bar.tsx";
 
@@ -14,9 +14,10 @@ export interface StageHeaderProps {
   onToggleStageWindowAutoFit?: () => void;
   /** The stage stands in a window of its own. */
   showStageWindowAutoFitButton?: boolean;
-  stageDimensionsOverride?: StageDimensions | null;
   stageSize: StageDisplaySize;
   vm: VirtualMachine;
+  /** Of the bar, where it isn't that of the stage. */
+  width?: number | null;
 }
 
 /** The bar above the stage: run controls, sizes and full screen. */
@@ -43,14 +44,14 @@ interface ViewProps extends StageHeaderProps {
 }
 
 function StageHeader(props: ViewProps) {
-  const { stageDimensionsOverride, stageSize, vm } = props;
+  const { stageSize, vm } = props;
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
   const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
   // The full size follows the window's width, so the window's size counts here too.
   useEditorState((state) => state.zorbelGui.pq.dimensions);
 
   const isOverlay = isFullScreen || isEmbedded;
-  const { width } = stageDimensionsOverride ?? getStageDimensions(stageSize, customStageSize, isOverlay);
+  const width = props.width ?? getStageDimensions(stageSize, customStageSize, isOverlay).width;
   if (isOverlay) return <OverlayBar vm={vm} width={width} />;
   return <EditorBar {...props} width={width} />;
 }

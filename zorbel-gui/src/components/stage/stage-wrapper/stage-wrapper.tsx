@@ -56,6 +56,10 @@ function fittedDimensions(props: Props, header: number): StageDimensions | null 
   return fitStageToContainer(available, customStageSize);
 }
 
+/** In a low window the picture is narrow, and the buttons above it still have the room of their usual column. */
+const fittedBarWidth = ({ containerSize, stageSize }: Props, { width }: Size): number =>
+  Math.max(width, Math.min(getLayoutWidth(stageSize), containerSize!.width - STAGE_BORDERS));
+
 /** The stage under its header. */
 export const StageWrapper = memo(function StageWrapper(props: Props) {
   const { isEmbedded, isFullScreen, isRendererSupported, isRtl, showAutoFitButton, stageSize, vm } = props;
@@ -64,7 +68,8 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
   const header = isPlayerOnly ? HEADER_HEIGHT : getEditorHeaderHeight();
   const isBelowHeader = !isEmbedded && !isFullScreen;
   const fitted = fittedDimensions(props, isBelowHeader ? header : 0);
-  const fittedWidth = fitted && fitted.width + STAGE_BORDERS;
+  const barWidth = fitted && fittedBarWidth(props, fitted);
+  const wrapperWidth = barWidth && barWidth + STAGE_BORDERS;
   useSyncExternalStore(fullScreenRoom.subscribe, () => fullScreenRoom.version);
   // A selector with `:has` would search the whole page for the stage at each change of a block.
   useLayoutEffect(() => {
@@ -96,7 +101,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
       style={
         {
           ...(isBelowHeader && { "--stage-header-height": `${header}px` }),
-          ...(fittedWidth && { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" }),
+          ...(wrapperWidth && { width: wrapperWidth, minWidth: wrapperWidth, marginInline: "auto" }),
         } as CSSProperties
       }
     >
@@ -104,9 +109,9 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
         <StageHeaderContainer
           isStageWindowAutoFit={props.stageWindowAutoFit}
           showStageWindowAutoFitButton={showAutoFitButton}
-          stageDimensionsOverride={fitted}
           stageSize={stageSize}
           vm={vm}
+          width={barWidth}
           onToggleStageWindowAutoFit={props.onToggleAutoFit}
         />
       </div>
