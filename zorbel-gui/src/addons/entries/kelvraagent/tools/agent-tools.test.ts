@@ -587,10 +587,12 @@ test("the first drawing on an empty costume stands in the middle of its sprite",
 
 test("sprites are told apart by their paths, and only a named one is deleted", async () => {
   run = await openProject(buildProject({ "a/b": {}, "a-b": {}, "a-b.1": {} }));
+  run.vm.runtime.targets[1]!.id = "x:/?";
   tools = new AgentTools(run.vm);
   const files: { kind: string; path: string }[] = await call("listFiles");
   const paths = files.filter(({ kind }) => kind === "target").map(({ path }) => path);
   expect(paths).toEqual(["/stage.js", "/sprites/a-b.2.js", "/sprites/a-b.3.js", "/sprites/a-b.1.js"]);
+  expect(await call("readFile", { path: "/sprites/a-b.x:/?.js" })).toMatchObject({ path: paths[1] });
   for (const targetName of [undefined, " "]) {
     expect(await call("deleteSprite", { targetName })).toMatchObject({ success: false });
   }

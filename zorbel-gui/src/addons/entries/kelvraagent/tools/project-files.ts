@@ -264,7 +264,11 @@ export class ProjectFiles {
   /** A file by its path, one of its other paths, or the name of a sprite that only one has. */
   _findVirtualFileEntry(files: readonly VirtualFile[], path: unknown): VirtualFile | undefined {
     const wanted = normalizeVirtualPath(path);
-    const found = files.find((file) => file.path === wanted || file.aliases?.includes(wanted));
+    // Models know ids as they are, and most hold signs that paths are without.
+    const withIdAsSegment = (id = "") => wanted.replace(id, () => safePathSegment(id, ""));
+    const found =
+      files.find((file) => file.path === wanted || file.aliases?.includes(wanted)) ??
+      files.find((file) => file.aliases?.includes(withIdAsSegment(file.targetId)));
     const stem = /^\/sprites\/(.+)\.js$/.exec(wanted)?.[1];
     if (found || !stem) return found;
     const name = stem.lastIndexOf(".") > 0 ? stem.slice(0, stem.lastIndexOf(".")) : stem;
