@@ -5,7 +5,7 @@ import { STAGE_DIMENSION_DEFAULTS, type StageDisplaySize } from "../../../lib/la
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setFullScreen } from "../../../reducers/mode.ts";
 import { setStageSizeMode } from "../../../reducers/stage-size.ts";
-import { getStageDimensions } from "../stage-dimensions.ts";
+import { getLayoutWidth, getStageDimensions } from "../stage-dimensions.ts";
 import { EditorBar } from "./editor-bar.tsx";
 import { OverlayBar } from "./overlay-bar.tsx";
 
@@ -16,7 +16,7 @@ export interface StageHeaderProps {
   showStageWindowAutoFitButton?: boolean;
   stageSize: StageDisplaySize;
   vm: VirtualMachine;
-  /** Of the bar, where it isn't that of the stage. */
+  /** Left out, the bar is as wide as the stage or its column. */
   width?: number | null;
 }
 
@@ -46,12 +46,13 @@ interface ViewProps extends StageHeaderProps {
 function StageHeader(props: ViewProps) {
   const { stageSize, vm } = props;
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
-  const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
+  const { isEmbedded, isFullScreen, isPlayerOnly } = useEditorState((state) => state.zorbelGui.mode);
   // The full size follows the window's width, so the window's size counts here too.
   useEditorState((state) => state.zorbelGui.pq.dimensions);
 
   const isOverlay = isFullScreen || isEmbedded;
-  const width = props.width ?? getStageDimensions(stageSize, customStageSize, isOverlay).width;
+  const { width } = getStageDimensions(stageSize, customStageSize, isOverlay);
   if (isOverlay) return <OverlayBar vm={vm} width={width} />;
-  return <EditorBar {...props} width={width} />;
+  const columnWidth = isPlayerOnly ? 0 : getLayoutWidth(stageSize);
+  return <EditorBar {...props} width={props.width ?? Math.max(width, columnWidth)} />;
 }
