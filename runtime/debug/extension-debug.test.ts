@@ -74,6 +74,22 @@ it("does not wait for a version that never registers its extension", async () =>
   await vi.waitFor(() => expect(results()).toEqual(["pump"]), 4000);
 });
 
+it("keeps the newest version when a slow one is there after it", async () => {
+  service.connect();
+  await vi.waitFor(() => expect(service.isConnected()).toBe(true));
+  const { extensionManager, runtime } = vm as unknown as VirtualMachine;
+  const load = extensionManager.loadExtensionURL.bind(extensionManager);
+  extensionManager.loadExtensionURL = async (url) => {
+    if (url.includes("slow")) await new Promise((resolve) => setTimeout(resolve, 2500));
+    return load(url);
+  };
+  for (const text of ["slow", "new"]) {
+    clients[0]!.send(JSON.stringify({ type: "extension", code: code("pump", text) }));
+  }
+  await vi.waitFor(() => expect(results()).toEqual(["pump", "pump"]), 4000);
+  expect(runtime._blockInfo.map(({ blocks }) => blocks[0]!.info.text)).toEqual(["new"]);
+});
+
 it("does not take the end of a replaced connection for that of the new one", async () => {
   service.connect();
   await vi.waitFor(() => expect(service.isConnected()).toBe(true));

@@ -30,6 +30,9 @@ export class ExtensionDebugService {
   #hasFailed = false;
   /** Versions load one after the other, so that the newest one stays. */
   #lastTurn: Promise<unknown> = Promise.resolve();
+  #lastVersion = 0;
+  /** Of each extension, the newest version that was loaded. */
+  readonly #newest = new Map<string, { version: number; code: string }>();
 
   constructor() {
     log.info("Extension debug service loaded");
@@ -129,8 +132,13 @@ export class ExtensionDebugService {
   }
 
   async #loadAndReport(code: string): Promise<void> {
+    const version = ++this.#lastVersion;
     try {
       const extensionId = await this.#load(code);
+      const newest = this.#newest.get(extensionId);
+      // One that was slow has taken the place of a later one.
+      if (newest && newest.version > version) await this.#load(newest.code);
+      else this.#newest.set(extensionId, { version, code });
       this.sendMessage({ type: "loadResult", success: true, extensionId, message: "Extension loaded successfully" });
       this.sendMessage({ type: "status", connected: true, extensionId });
     } catch (error) {
