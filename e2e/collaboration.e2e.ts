@@ -83,6 +83,10 @@ async function seeEachOtherWork(ada: Page, cy: Page): Promise<void> {
   await ada.keyboard.press("/");
   expect(await ada.locator(".collaboration-chat-input").isVisible()).toBe(false);
   await fillWindow(false);
+  // So does one that is played beside the blocks.
+  await ada.mouse.click(1000, 200);
+  await ada.keyboard.press("/");
+  expect(await ada.locator(".collaboration-chat-input").isVisible()).toBe(false);
 
   await cy.evaluate(() => vm.duplicateSprite(vm.runtime.targets[1]!.id));
   await expect.poll(() => sprites(ada)).toEqual(["Ant", "Ant2"]);

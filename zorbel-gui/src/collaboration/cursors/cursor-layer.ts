@@ -3,6 +3,7 @@ import pointerSvg from "lucide-static/icons/mouse-pointer-2.svg?raw";
 import { classNames } from "#widgets/class-names.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { filled, whiteIcon } from "#widgets/icons/index.ts";
+import { isStagePlayed } from "../../components/stage/stage-presses.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { answerKey } from "../../lib/keys.ts";
 import { wrapMethod } from "../../lib/wrapped-methods.ts";
@@ -118,7 +119,9 @@ export class CursorLayer {
   }
 
   readonly #openChat = (event: KeyboardEvent): unknown => {
-    const isForOthers = event.altKey || isTyping(document.activeElement);
+    // A project that is played beside the code area keeps its keys.
+    const isForProject = isStagePlayed() && !this.#isInside;
+    const isForOthers = event.altKey || isForProject || isTyping(document.activeElement);
     if (!this.#input.hidden || isForOthers || !this.#pointer || this.#isCovered(this.#pointer)) return false;
     this.#input.hidden = false;
     this.#placeInput();
