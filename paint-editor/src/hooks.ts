@@ -80,12 +80,15 @@ export const paintHooks = {
   /** After undo or redo has brought a drawing back. */
   snapshotRestored: new Signal<void>(),
   colourPickerOpened: new Signal<OpenedColourPicker>(),
+  /** A paint editor is leaving the page, for good. */
+  closed: new Signal<void>(),
 };
 
 /** For the canvas: says what is mounted. */
 export function setMounted(mounted: { scope: Scope; helpers: PaintHelpers } | null): void {
   scope = mounted?.scope ?? null;
   helpers = mounted?.helpers ?? null;
+  if (!mounted) paintHooks.closed.send();
 }
 
 /** Add-ons take out what they show among the drawing. Layers of their own can stay: they are not recorded. */

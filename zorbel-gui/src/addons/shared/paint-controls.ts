@@ -1,6 +1,7 @@
 import minus from "lucide-static/icons/minus.svg?raw";
 import plus from "lucide-static/icons/plus.svg?raw";
 import settings from "lucide-static/icons/settings.svg?raw";
+import { paintHooks } from "#paint-editor/hooks.ts";
 import { element } from "#runtime/util/element.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
 import type { SharedStyle } from "../api.ts";
@@ -68,6 +69,7 @@ export class PaintControls {
   private readonly tip: SVGSVGElement;
   private readonly rows: (() => void)[] = [];
   private closing: AbortController | null = null;
+  private isStyled = false;
 
   constructor(
     private readonly tab: AddonTab,
@@ -85,7 +87,11 @@ export class PaintControls {
     tab.displayNoneWhileDisabled(this.group, { display: "flex" });
     tab.whileEnabled(() => () => this.close());
     this.show();
-    void this.place();
+    paintHooks.closed.on(options.name, () => {
+      this.close();
+      this.group.remove();
+    });
+    this.place();
   }
 
   private get isOpen(): boolean {
@@ -209,19 +215,18 @@ export class PaintControls {
     this.change(() => this.options.onClose?.());
   }
 
-  private async place(): Promise<void> {
-    let isStyled = false;
-    for (;;) {
-      const zoom = await this.tab.waitForElement('[class^="paint-editor_zoom-controls"]', { markAsSeen: true });
-      if (!isStyled) this.dressLike(zoom.firstElementChild!);
-      isStyled = true;
-      this.close();
+  /** Where it waits, nothing may refer to the zoom buttons of before: they would keep the whole closed paint editor. */
+  private place(): void {
+    void this.tab.waitForElement('[class^="paint-editor_zoom-controls"]', { markAsSeen: true }).then((zoom) => {
+      if (!this.isStyled) this.dressLike(zoom.firstElementChild!);
+      this.isStyled = true;
       this.tab.appendToSharedSpace({
         space: "paintEditorZoomControls",
         element: this.group,
         order: this.options.order,
       });
-    }
+      this.place();
+    });
   }
 
   /** Gives all controls the look of the zoom buttons. */
