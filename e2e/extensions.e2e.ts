@@ -90,6 +90,11 @@ it("adds one extension with a click, and several at once, and offers none that n
   await category("makeymakey").waitFor();
   await expect.poll(() => app.dialogs).toEqual(["2 extensions imported, 0 failed"]);
   await library.waitFor({ state: "detached" });
+
+  await openLibrary();
+  await part("library-item_library-item").filter({ hasText: "Custom Reporters" }).getByText("Enable feature").click();
+  const chosen = () => page.evaluate(() => AddonHooks.blocklyWorkspace.getToolbox().getSelectedCategoryId());
+  await expect.poll(chosen).toBe("myBlocks");
 });
 
 it("loads pasted code, and each newer version that a code editor sends in its place", async () => {

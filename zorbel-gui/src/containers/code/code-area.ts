@@ -225,10 +225,7 @@ export class CodeArea {
       },
     });
     Object.assign(globalThis, {
-      __pqEnableProcedureReturns: () => {
-        this.handleEnableProcedureReturns();
-        this.handleCategorySelected(MY_BLOCKS);
-      },
+      __pqEnableProcedureReturns: () => this.handleEnableProcedureReturns(),
     });
     this.#cleanUp.push(withdraw, () => {
       delete (globalThis as { __pqEnableProcedureReturns?: unknown }).__pqEnableProcedureReturns;
@@ -328,12 +325,11 @@ export class CodeArea {
     this.#selecting.request();
   }
 
-  /** The return block appears in the palette. */
+  /** The return block appears in the palette, which shows where. */
   handleEnableProcedureReturns(): void {
-    const { workspace } = this.#context;
     this.#known.hasProcedureReturns = true;
-    workspace.enableProcedureReturns();
-    workspace.refreshToolboxSelection_();
+    this.#context.workspace.enableProcedureReturns();
+    this.showMyBlocks();
   }
 
   /** Shows the blocks of a category. For a device that is to be connected, its dialog opens first. */
@@ -343,7 +339,7 @@ export class CodeArea {
     this.#toolbox.select(id);
   }
 
-  /** After the "Make a Block" dialog. */
+  /** What is new among them is there. */
   showMyBlocks(): void {
     const { workspace } = this.#context;
     workspace.refreshToolboxSelection_();
