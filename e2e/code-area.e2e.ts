@@ -76,6 +76,27 @@ it("keeps scripts, view and undo steps of each sprite", async () => {
   expect(await view()).toEqual(onStage);
 });
 
+it("takes a block that hangs at the pointer from the sprite on screen, and not from the next one", async () => {
+  await loadProject(page, buildProject({ Pip: { scripts: [[["motion_ifonedgebounce"]]] } }));
+  await page.mouse.click(...(await grip("motion_ifonedgebounce", "scripts")));
+  await page.keyboard.press("Control+c");
+  const paste = async () => {
+    await page.keyboard.press("Control+v");
+    await page.mouse.move(500, 500);
+    await expect.poll(async () => (await scripts("Pip")).length).toBe(2);
+  };
+  await paste();
+  await select("Stage");
+  expect(await scripts("Pip")).toHaveLength(1);
+  await select("Pip");
+  await expect.poll(shownTypes).toEqual(["motion_ifonedgebounce"]);
+  await paste();
+  // All ids are the same in what was saved a moment ago.
+  await page.evaluate(() => vm.loadProject(vm.toJSON()));
+  await expect.poll(shownTypes).toHaveLength(2);
+  expect(await scripts("Pip")).toHaveLength(2);
+});
+
 it("keeps the selected block while another tab is open", async () => {
   await take("motion", "motion_movesteps", [450, 200]);
   await page.getByRole("tab", { name: "Costumes" }).click();

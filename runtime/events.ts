@@ -29,6 +29,8 @@ export interface RuntimeEvents {
   VALUE_WRITTEN: [variable: Variable];
   /** The project is about to be read: editors that store with a delay store now. */
   EDITS_WANTED: [];
+  /** Another target will be edited, or none: whoever holds a part of this one lets go of it. */
+  EDITING_ENDS: [];
   PROJECT_LOADING: [data: unknown];
   ASSET_PROGRESS: [finished: number, total: number];
   /** Before the project is there that was read from a damaged file, or the sprite. All else in the file is whole. */

@@ -282,6 +282,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   override setEditingTarget(target: Target | null): void {
     // Late edits belong to the target that was edited.
+    if (target !== this.editingTarget) this.emit("EDITING_ENDS");
     this.flushWorkspace();
     super.setEditingTarget(target);
     this.glowsChanged = true;
@@ -298,6 +299,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   /** Empties the runtime; attachments stay. */
   dispose(): void {
+    this.emit("EDITING_ENDS");
     this.flushWorkspace();
     const hadProject = this.targets.length > 0;
     const hadCloudData = this.hasCloudData();

@@ -179,6 +179,8 @@ export class CodeArea {
         if (this.#isVisible) this.#scripts.showSoon();
         this.#toolbox.requestToolboxStateSync();
       },
+      // What is taken back later would be taken from the target that comes.
+      EDITING_ENDS: () => this.#scripts.finishEdits(),
       NAME_CHANGED: (target, change) => {
         this.#scripts.followName(target, change);
         // Its menus name costumes, backdrops and sounds.
