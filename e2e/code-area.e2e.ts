@@ -248,9 +248,17 @@ it("begins in a new sprite with the view on screen, unless that shows none of it
     Pup: corners(9000),
     // In two corners alone.
     Pap: [far, far, far, { x: 0, y: 9000 }],
+    // In a row, whose end alone lies below what is on screen by then.
+    Pep: [0, 0, 0, 9000].map((x) => ({ x, y: 9000 })),
   };
   const scripts = corners(0).map((): Stack => [["motion_movesteps"]]);
-  const project = buildProject({ Pip: { scripts }, Pop: { scripts }, Pup: { scripts }, Pap: { scripts } });
+  const project = buildProject({
+    Pip: { scripts },
+    Pop: { scripts },
+    Pup: { scripts },
+    Pap: { scripts },
+    Pep: { scripts },
+  });
   for (const { blocks, name } of project.targets as any[])
     for (const [i, block] of Object.values<any>(blocks)
       .filter(({ topLevel }) => topLevel)
@@ -270,7 +278,10 @@ it("begins in a new sprite with the view on screen, unless that shows none of it
   await select("Pup");
   await expect.poll(place).toEqual(["Pup", 30, 30]);
   await select("Pap");
-  await expect.poll(place).toEqual(["Pap", Math.round(30 - far.x * (await scale())), 30]);
+  const farOut = Math.round(30 - far.x * (await scale()));
+  await expect.poll(place).toEqual(["Pap", farOut, 30]);
+  await select("Pep");
+  await expect.poll(place).toEqual(["Pep", 30, farOut]);
 });
 
 it("has every script of a large project there when it is scrolled to", async () => {

@@ -41,9 +41,10 @@ export function bringScriptsIntoView(workspace: CodeWorkspace): void {
   const { scale, scrollX, scrollY } = viewOf(workspace);
   const beforeScripts = workspace.RTL ? content.left + content.width : -content.left;
   if (!isSeenAcross || !isSeenDown) {
+    // What is seen of large ones may stand alone there, far from the others.
     showView(workspace, {
-      scrollX: isSeenAcross ? scrollX : MARGIN + beforeScripts,
-      scrollY: isSeenDown ? scrollY : MARGIN - content.top,
+      scrollX: isSeenAcross && content.width <= view.width ? scrollX : MARGIN + beforeScripts,
+      scrollY: isSeenDown && content.height <= view.height ? scrollY : MARGIN - content.top,
       scale,
     });
   }
