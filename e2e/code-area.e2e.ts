@@ -454,4 +454,13 @@ it("leaves the user what he holds or is typing while an extension changes its la
   await page.mouse.move(x + 60, y + 100, { steps: 5 });
   await page.mouse.up();
   await expect.poll(async () => (await grip("looks_say", "scripts"))[1]).toBeGreaterThan(y + 90);
+
+  // He may press for a while before he drags.
+  await category("asked").click();
+  await page.mouse.move(...(await grip("asked_tell", "palette")));
+  await page.mouse.down();
+  await changeLabel();
+  await page.mouse.move(500, 500, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(async () => (await texts()).length).toBe(3);
 });

@@ -300,7 +300,8 @@ export class CodeArea {
   /** Some extensions change their labels all the time: what the user holds or is typing comes first. */
   #followExtensions(): void {
     const { vm, workspace } = this.#context;
-    if (workspace.isDragging() || document.activeElement?.closest(".blocklyWidgetDiv, .blocklyDropDownDiv")) {
+    // A press may become a drag.
+    if (workspace.currentGesture_ || document.activeElement?.closest(".blocklyWidgetDiv, .blocklyDropDownDiv")) {
       this.#following.request();
       return;
     }
