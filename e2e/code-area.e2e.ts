@@ -455,12 +455,24 @@ it("leaves the user what he holds or is typing while an extension changes its la
   await page.mouse.up();
   await expect.poll(async () => (await grip("looks_say", "scripts"))[1]).toBeGreaterThan(y + 90);
 
-  // He may press for a while before he drags.
+  // The palette gets where he wants to go.
+  await category("motion").click();
+  const changing = await page.evaluate(() => Number(setInterval(() => vm.extensionManager.refreshBlocks(), 100)));
   await category("asked").click();
-  await page.mouse.move(...(await grip("asked_tell", "palette")));
+  const held = await grip("asked_tell", "palette");
+  await page.evaluate(clearInterval, changing);
+  // He may press for a while before he drags.
+  await page.mouse.move(...held);
   await page.mouse.down();
   await changeLabel();
   await page.mouse.move(500, 500, { steps: 5 });
   await page.mouse.up();
   await expect.poll(async () => (await texts()).length).toBe(3);
+
+  await page.mouse.click(700, 650, { button: "right" });
+  await page.getByText("Add Comment").click();
+  await page.keyboard.type("Good ");
+  await changeLabel();
+  await page.keyboard.type("day");
+  expect(await page.locator(".zorbelCommentTextarea").inputValue()).toBe("Good day");
 });

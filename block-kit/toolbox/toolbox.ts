@@ -164,6 +164,12 @@ export class Toolbox implements Blockly.IToolbox {
     if (section) this.flyout_.scrollTo(section.top * this.flyout_.getFlyoutScale());
   }
 
+  /** For a palette that was filled anew on its way to a category, from which it was `offset` away. */
+  resumeScrolling(id: string, offset: number): void {
+    this.flyout_.scrollbar_.set((this.getCategoryPositionById(id) + offset) * this.flyout_.getFlyoutScale());
+    this.scrollToCategoryById(id);
+  }
+
   getCategoryPositionById(id: string): number {
     return this.flyout_.section(id)?.top ?? 0;
   }
@@ -197,7 +203,7 @@ export class Toolbox implements Blockly.IToolbox {
     const scrolling = this.flyout_.scrollTarget !== null;
     this.flyout_.show(tree);
     if (!category) return;
-    if (scrolling) this.scrollToCategoryById(category);
+    if (scrolling) this.resumeScrolling(category, offset);
     else this.setFlyoutScrollPos(this.getCategoryPositionById(category) + offset);
     this.flyout_.drawView();
   }

@@ -300,15 +300,16 @@ export class CodeArea {
   /** Some extensions change their labels all the time: what the user holds or is typing comes first. */
   #followExtensions(): void {
     const { vm, workspace } = this.#context;
+    const inUse = ".blocklyWidgetDiv, .blocklyDropDownDiv, .zorbelCommentTextarea";
     // A press may become a drag.
-    if (workspace.currentGesture_ || document.activeElement?.closest(".blocklyWidgetDiv, .blocklyDropDownDiv")) {
+    if (workspace.currentGesture_ || document.activeElement?.closest(inUse)) {
       this.#following.request();
       return;
     }
     const { blocks, toolbox } = this.#relabelled;
     this.#relabelled = { blocks: false, toolbox: false };
     if (blocks) vm.emitWorkspaceUpdate();
-    if (toolbox) this.#toolbox.redraw();
+    if (toolbox) this.#toolbox.redrawBlocks();
   }
 
   /** Hidden, it only remembers what it is to show. */

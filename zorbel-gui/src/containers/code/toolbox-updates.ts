@@ -135,14 +135,13 @@ export class ToolboxUpdates {
     const toolbox = workspace.getToolbox();
     const isScrolling = toolbox.flyout_.scrollTarget !== null;
     const place = placeInPalette(toolbox);
-    if (this.#isOutdated) toolbox.categoryMenu_.forget();
     toolbox.flyout_.setRecyclingEnabled(!this.#isOutdated);
     this.#isOutdated = false;
     workspace.updateToolbox(toolboxXML);
     toolbox.flyout_.setRecyclingEnabled(true);
     // Without it, new variables would not appear.
     workspace.toolboxRefreshEnabled_ = true;
-    if (isScrolling) toolbox.scrollToCategoryById(place.category);
+    if (isScrolling) toolbox.resumeScrolling(place.category, place.offset);
     else scrollPaletteTo(toolbox, place);
     toolbox.flyout_.drawView();
     this.#onFilled();
@@ -150,6 +149,12 @@ export class ToolboxUpdates {
 
   /** Draws column and palette anew, for a changed look; hidden ones when they are shown. */
   redraw(): void {
+    this.#context.workspace.getToolbox().categoryMenu_.forget();
+    this.redrawBlocks();
+  }
+
+  /** Leaves the column, where the user may be pressing a category. */
+  redrawBlocks(): void {
     this.#isOutdated = true;
     this.flushToolboxStateSync();
   }
