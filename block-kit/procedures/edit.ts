@@ -137,7 +137,7 @@ export const procedures = {
 /** Puts the definition beside what stands at the upper edge of the view, or where there is no room below all. */
 function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element): void {
   const { Rect } = Blockly.utils;
-  const { left, top, width } = workspace.getMetricsManager().getViewMetrics(true);
+  const { left, top, width, height: room } = workspace.getMetricsManager().getViewMetrics(true);
   const definition = kit.Xml.domToWorkspaceBlock(definitionXml(mutation), workspace);
   const { width: own, height } = definition.getHeightWidth();
   const side = workspace.RTL ? -1 : 1;
@@ -151,12 +151,15 @@ function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element): void
     return from >= left && to <= left + width && !taken.some((other) => other.intersects(box));
   });
   const now = definition.getRelativeToSurfaceXY();
-  if (free !== undefined) definition.moveBy(free - now.x, top + MARGIN - now.y);
-  else {
-    definition.moveBy(places[0] - now.x, Math.max(top, ...taken.map(({ bottom }) => bottom)) + MARGIN - now.y);
-    workspace.centerOnBlock(definition.id);
-    // The name of a block that is wider than the view stands at its start.
-    const excess = own + 2 * MARGIN - width;
-    if (excess > 0) workspace.scroll(workspace.scrollX + (side * excess * workspace.scale) / 2, workspace.scrollY);
+  if (free !== undefined) {
+    definition.moveBy(free - now.x, top + MARGIN - now.y);
+    return;
   }
+  const y = Math.max(top, ...taken.map(({ bottom }) => bottom)) + MARGIN;
+  definition.moveBy(places[0] - now.x, y - now.y);
+  if (y + height + MARGIN <= top + room) return;
+  // Only down: sideways it begins in view already, and the next one shall begin at the same edge.
+  const { scrollX } = workspace;
+  workspace.centerOnBlock(definition.id);
+  workspace.scroll(scrollX, workspace.scrollY);
 }
