@@ -169,7 +169,14 @@ it("makes a block and changes it together with its calls", async () => {
   };
   await category("myBlocks").click();
   await page.locator(".blocklyFlyoutButton", { hasText: "Make a Block" }).click();
-  await type("jump");
+  await type("ju");
+  // The system's colours may change at any time, and blocks look different once more add-ons have started.
+  await page.evaluate(async () => {
+    const { theme } = AppStateStore.getState().zorbelGui.theme;
+    AppStateStore.dispatch({ type: "zorbel-gui/theme/SET_THEME", theme: theme.set("gui", "dark") } as never);
+    for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
+  });
+  await type("mp");
   await page.getByRole("button", { name: "number or text" }).click();
   await type("height");
   await page.getByRole("button", { name: "boolean" }).click();

@@ -243,10 +243,11 @@ export class CodeArea {
     }
     const { blocks, toolbox } = this.#outdated;
     this.#outdated = { blocks: false, toolbox: false };
-    if (blocks) this.#scripts.rebuild();
-    if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
-    if (toolbox) this.#toolbox.redraw();
-    codeHooks.refreshed.send();
+    codeHooks.redraw.run(undefined, () => {
+      if (blocks) this.#scripts.rebuild();
+      if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
+      if (toolbox) this.#toolbox.redraw();
+    });
     codeHooks.lookChanged.send();
   }
 

@@ -1,4 +1,4 @@
-import type { WorkspaceSvg } from "blockly/core";
+import type { Field, WorkspaceSvg } from "blockly/core";
 import { useCallback, useRef, useState } from "react";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import { clamp } from "#widgets/geometry.ts";
@@ -13,6 +13,8 @@ interface Declaration extends BlockSvg {
   getWarp(): boolean;
   setWarp(warp: boolean): void;
   focusLastEditor_(): void;
+  indexOfPart_(field: Field): number;
+  editPart_(index: number): void;
   addLabelExternal(): void;
   addBooleanExternal(): void;
   addStringNumberExternal(): void;
@@ -78,6 +80,23 @@ function showDeclaration(workspace: WorkspaceSvg, mutation: Element | null): Dec
   return declaration;
 }
 
+/**
+ * Notes where the user is typing, and gives what lets him go on there in a new drawing of the block. All is counted from
+ * the end: labels that stand beside each other become one.
+ */
+function keepTyping(block: Declaration): (drawnAnew: Declaration) => void {
+  const { edited } = blockEditorLoader.get().FieldTextInput;
+  const input = document.activeElement;
+  if (!edited || !(input instanceof HTMLInputElement)) return () => {};
+  const part = block.inputList.length - block.indexOfPart_(edited);
+  const [start, end] = [input.selectionStart!, input.selectionEnd!].map((place) => input.value.length - place);
+  return (drawnAnew) => {
+    drawnAnew.editPart_(drawnAnew.inputList.length - part);
+    const next = document.activeElement;
+    if (next instanceof HTMLInputElement) next.setSelectionRange(next.value.length - start, next.value.length - end);
+  };
+}
+
 interface Props {
   options: { media: string };
   /** Gets the new mutation, or nothing when the user gave up. */
@@ -110,13 +129,17 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
       });
       setWarp(shown.getWarp());
       // The dialog takes the focus first.
-      const timer = setTimeout(() => shown.focusLastEditor_());
-      const stopFollowing = codeHooks.refreshed.on("custom-procedures", () => {
+      const timer = setTimeout(() => mutationRoot.current!.focusLastEditor_());
+      const stopFollowing = codeHooks.redraw.add("custom-procedures", (_, redraw) => {
+        const declaration = mutationRoot.current!;
+        const goOnTyping = keepTyping(declaration);
+        redraw();
         blockEditorLoader.get().hideChaff();
-        mutationRoot.current!.onChangeFn();
-        const mutation = mutationRoot.current!.mutationToDom(false);
+        declaration.onChangeFn();
+        const mutation = declaration.mutationToDom(false);
         workspace.clear();
         mutationRoot.current = showDeclaration(workspace, mutation);
+        goOnTyping(mutationRoot.current);
       });
       return () => {
         clearTimeout(timer);

@@ -2,7 +2,7 @@ import type { WorkspaceSvg } from "blockly/core";
 import type { Variable } from "#block-kit/variables.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { HeldBlock, WrittenEvent } from "#block-kit/workspace/others.ts";
-import { Filter, operations, Signal } from "#widgets/hook-point.ts";
+import { Chain, Filter, operations, Signal } from "#widgets/hook-point.ts";
 
 const acts = operations({
   /**
@@ -17,7 +17,6 @@ const acts = operations({
   editTarget: (_targetId: string, edit: (workspace: WorkspaceSvg | null) => void): void => edit(null),
   /**
    * Builds blocks or toolbox anew though the project is the same: in the next frame, once for all who ask until then.
-   * `refreshed` tells that it is done.
    */
   refresh: (_parts: { blocks?: boolean; toolbox?: boolean }): void => {},
   /**
@@ -44,8 +43,8 @@ export const codeHooks = {
   workspaceChanged: new Signal<CodeWorkspace | null>(),
   /** Without an entry, whoever gives a variable another name is asked for nothing else. */
   variableProperties: new Filter<PropertiesQuestion | null, Variable | undefined>(),
-  /** Sent after `refresh`, for workspaces beside the code area. */
-  refreshed: new Signal<void>(),
+  /** Around what `refresh` brings about, for workspaces beside the code area. It closes whatever is being typed. */
+  redraw: new Chain<void, void>(),
   /** Sent when blocks look different from now on. Windows that show a picture of some draw it anew. */
   lookChanged: new Signal<void>(),
 };
