@@ -295,7 +295,7 @@ export class CodeArea {
     if (!isInPalette) this.#toolbox.requestToolboxStateSync();
     this.#relabelled.blocks ||= shows(workspace);
     this.#relabelled.toolbox ||= isInPalette;
-    this.#followExtensions();
+    this.#following.request();
   }
 
   /** Some extensions change their labels all the time: what the user holds or is typing comes first. */
@@ -310,6 +310,8 @@ export class CodeArea {
     const { blocks, toolbox } = this.#relabelled;
     this.#relabelled = { blocks: false, toolbox: false };
     if (blocks) vm.emitWorkspaceUpdate();
+    // A frame later he may have begun something.
+    if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
     if (toolbox) this.#toolbox.redrawBlocks();
   }
 
