@@ -142,6 +142,34 @@ test("two fingers stretch the drawing as far as they part, around their middle",
   expect(await surfaceX()).toBeCloseTo(middle, 0);
 });
 
+test("the code area leaves a finger alone that has something else in hand", async () => {
+  const session = await page.context().newCDPSession(page);
+  const touch = (
+    type: "touchStart" | "touchMove" | "touchEnd",
+    ...touchPoints: { id: number; x: number; y: number }[]
+  ) => session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  await page.evaluate(() => {
+    const window = document.body.appendChild(document.createElement("div"));
+    window.setAttribute(
+      "style",
+      "position: fixed; inset: 0 0 auto auto; width: 200px; height: 100px; touch-action: none",
+    );
+    const moves: number[] = ((globalThis as any).moves = []);
+    addEventListener("pointermove", ({ clientY }) => moves.push(clientY));
+  });
+  const corner = (await page.locator("body > div").last().boundingBox())!;
+  const held = { id: 1, x: corner.x + 20, y: 50 };
+  const place = () => page.evaluate(() => [workspace.scrollX, workspace.scrollY]);
+  const before = await place();
+  await touch("touchStart", held);
+  await touch("touchStart", held, { id: 2, x: 700, y: 400 });
+  for (const y of [80, 120]) await touch("touchMove", { ...held, y }, { id: 2, x: 700, y: 400 });
+  await expect.poll(() => page.evaluate(() => (globalThis as any).moves)).toEqual([80, 120]);
+  expect(await place()).toEqual(before);
+  await touch("touchEnd");
+  expect(errors).toEqual([]);
+});
+
 test("a drag may begin with a made-up press and ends with the next release", async () => {
   await page.mouse.move(500, 300);
   await page.mouse.down();

@@ -32,6 +32,8 @@ export class Gesture extends OpenGesture {
   /** The block hangs at the pointer without a button held: the next press drops it. */
   private carries = false;
   private madeUp = false;
+  /** Pointers that have pressed since it began. */
+  private readonly pointers = new Set<number>();
   private freshBlock = false;
   private bubbleDragger: BubbleDragger | null = null;
 
@@ -183,6 +185,17 @@ export class Gesture extends OpenGesture {
       press.stopPropagation();
     };
     document.addEventListener("pointerdown", drop, { capture: true, once: true });
+  }
+
+  override handleTouchStart(event: PointerEvent): void {
+    this.pointers.add(event.pointerId);
+    super.handleTouchStart(event);
+  }
+
+  override handleMove(event: PointerEvent): void {
+    // A finger that pressed before has something else in hand, such as a window.
+    if (event.pointerType === "touch" && !this.madeUp && !this.pointers.has(event.pointerId)) return;
+    super.handleMove(event);
   }
 
   override handleUp(event: PointerEvent): void {

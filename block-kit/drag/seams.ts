@@ -33,6 +33,7 @@ export interface OpenGesture {
   doStart(event: PointerEvent): void;
   handleUp(event: PointerEvent): void;
   handleMove(event: PointerEvent): void;
+  handleTouchStart(event: PointerEvent): void;
   handlePinch(event: PointerEvent): void;
   handleBubbleStart(event: PointerEvent, bubble: unknown): void;
   handleFlyoutStart(event: PointerEvent, flyout: Blockly.IFlyout): void;
