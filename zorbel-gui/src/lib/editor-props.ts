@@ -103,7 +103,7 @@ export interface EditorProps {
     parameters: ProjectServerParameters,
   ) => Promise<{ id: string | number }>;
   onUpdateProjectId?: (projectId: string | number | null) => void;
-  onUpdateProjectThumbnail?: (projectId: string, image: Blob) => void;
+  onUpdateProjectThumbnail?: (projectId: string, image: Blob) => void | Promise<void>;
   onVmInit?: (vm: unknown) => void;
 }
 

@@ -125,6 +125,14 @@ it("keeps the project as changed when the server refuses it", async () => {
   expect(gui().projectState.loadingState).toBe("SHOWING_WITH_ID");
 });
 
+it("takes a copy for failed that the server gives no id", async () => {
+  const { store, gui, alerts } = showProject(true, vi.fn().mockResolvedValue({}));
+  act(() => store.dispatch(saveProjectAsCopy()));
+  await settle();
+  expect(alerts()).toContain("creatingError");
+  expect(gui().projectState).toMatchObject({ loadingState: "SHOWING_WITH_ID", projectId: "42" });
+});
+
 it("keeps the title of a project that the server does not take", async () => {
   const { projectState } = createTestStore().getState().zorbelGui;
   const vm = createFakeVm();

@@ -86,8 +86,10 @@ async function storeProject(
     return (props.onUpdateProjectData ?? saveProjectToServer)(projectId, projectText, parameters);
   };
   const answer = await send().finally(stopListening);
+  const id = String(answer.id ?? "");
+  // Nothing could be saved to it again, so the work must not count as saved.
+  if (!id && projectId === null) throw new Error("The project server gave the new project no id");
   if (!isOutdated) store.dispatch(setProjectUnchanged());
-  const id = String(answer.id);
   if (id && props.onUpdateProjectThumbnail) storeProjectThumbnail(store, id, props.onUpdateProjectThumbnail);
   reportTelemetryEvent(store, props, "projectDidSave");
   return answer;
@@ -122,13 +124,13 @@ export function getProjectThumbnail(store: AppStore, callback: (image: string) =
 function storeProjectThumbnail(
   store: AppStore,
   projectId: string,
-  upload: (projectId: string, image: Blob) => void,
+  upload: (projectId: string, image: Blob) => void | Promise<void>,
 ): void {
   const report = (error: unknown) => guiLog.error("Project thumbnail save error", error);
   try {
     getProjectThumbnail(store, async (address) => {
       try {
-        upload(projectId, await (await fetch(address)).blob());
+        await upload(projectId, await (await fetch(address)).blob());
       } catch (error) {
         report(error);
       }
