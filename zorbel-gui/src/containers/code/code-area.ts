@@ -16,6 +16,7 @@ import { installBlockDrags } from "./block-drags.ts";
 import { installCopyJsCodeMenu } from "./copy-js-code.ts";
 import { defineExtensionBlocks } from "./extension-blocks.ts";
 import { installExtensionMenu } from "./extension-menu.ts";
+import { keepTyping } from "./keep-typing.ts";
 import { handleConnectionModalStart, installKitHooks, registerPaletteButtons } from "./kit-hooks.ts";
 import { NextFrame } from "./next-frame.ts";
 import { PaletteValues } from "./palette-values.ts";
@@ -236,18 +237,25 @@ export class CodeArea {
 
   /** The project hears nothing of it, and what can be undone stays. Parts that are hidden follow when they are shown. */
   #redraw(): void {
+    const { kit, workspace } = this.#context;
     // What the user holds would go with the old drawing.
-    if (this.#context.workspace.isDragging()) {
+    if (workspace.isDragging()) {
       this.#redrawing.request();
       return;
     }
     const { blocks, toolbox } = this.#outdated;
     this.#outdated = { blocks: false, toolbox: false };
+    const { edited } = kit.FieldTextInput;
+    const owner = edited?.getSourceBlock();
+    const goOnTyping = keepTyping(() => {
+      if (owner?.workspace === workspace) workspace.getBlockById(owner.id)?.getField(edited!.name!)?.showEditor();
+    });
     codeHooks.redraw.run(undefined, () => {
       if (blocks) this.#scripts.rebuild();
       if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
       if (toolbox) this.#toolbox.redraw();
     });
+    goOnTyping();
     codeHooks.lookChanged.send();
   }
 

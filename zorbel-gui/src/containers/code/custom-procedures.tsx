@@ -6,6 +6,7 @@ import { CustomProceduresModal } from "../../components/code/custom-procedures/c
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
+import { keepTyping } from "./keep-typing.ts";
 
 /** The block in the dialog, with the operations that its definition adds. */
 interface Declaration extends BlockSvg {
@@ -80,23 +81,6 @@ function showDeclaration(workspace: WorkspaceSvg, mutation: Element | null): Dec
   return declaration;
 }
 
-/**
- * Notes where the user is typing, and gives what lets him go on there in a new drawing of the block. All is counted from
- * the end: labels that stand beside each other become one.
- */
-function keepTyping(block: Declaration): (drawnAnew: Declaration) => void {
-  const { edited } = blockEditorLoader.get().FieldTextInput;
-  const input = document.activeElement;
-  if (!edited || !(input instanceof HTMLInputElement)) return () => {};
-  const part = block.inputList.length - block.indexOfPart_(edited);
-  const [start, end] = [input.selectionStart!, input.selectionEnd!].map((place) => input.value.length - place);
-  return (drawnAnew) => {
-    drawnAnew.editPart_(drawnAnew.inputList.length - part);
-    const next = document.activeElement;
-    if (next instanceof HTMLInputElement) next.setSelectionRange(next.value.length - start, next.value.length - end);
-  };
-}
-
 interface Props {
   options: { media: string };
   /** Gets the new mutation, or nothing when the user gave up. */
@@ -131,15 +115,22 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
       // The dialog takes the focus first.
       const timer = setTimeout(() => mutationRoot.current!.focusLastEditor_());
       const stopFollowing = codeHooks.redraw.add("custom-procedures", (_, redraw) => {
+        const kit = blockEditorLoader.get();
         const declaration = mutationRoot.current!;
-        const goOnTyping = keepTyping(declaration);
+        const { edited } = kit.FieldTextInput;
+        // Labels that stand beside each other become one, so that parts count from the end.
+        const part = edited && declaration.inputList.length - declaration.indexOfPart_(edited);
+        const goOnTyping = keepTyping(() => {
+          const { current: drawn } = mutationRoot;
+          if (drawn && part) drawn.editPart_(drawn.inputList.length - part);
+        });
         redraw();
-        blockEditorLoader.get().hideChaff();
+        kit.hideChaff();
         declaration.onChangeFn();
         const mutation = declaration.mutationToDom(false);
         workspace.clear();
         mutationRoot.current = showDeclaration(workspace, mutation);
-        goOnTyping(mutationRoot.current);
+        goOnTyping();
       });
       return () => {
         clearTimeout(timer);

@@ -43,7 +43,7 @@ export const codeHooks = {
   workspaceChanged: new Signal<CodeWorkspace | null>(),
   /** Without an entry, whoever gives a variable another name is asked for nothing else. */
   variableProperties: new Filter<PropertiesQuestion | null, Variable | undefined>(),
-  /** Around what `refresh` brings about, for workspaces beside the code area. It closes whatever is being typed. */
+  /** Around what `refresh` brings about, for workspaces beside the code area. It may close what is being typed. */
   redraw: new Chain<void, void>(),
   /** Sent when blocks look different from now on. Windows that show a picture of some draw it anew. */
   lookChanged: new Signal<void>(),
