@@ -172,9 +172,16 @@ it("leaves windows where they stand, and scripts that cannot be seen as they are
 
 it("lets the project be stopped also while the stage's window is low", async () => {
   const { x, y, width, height } = await box("Stage");
-  await drag(page, [x + width + 1, y + height + 1], [x + width + 1, y + 240]);
-  await expect.poll(async () => (await box("Stage")).height).toBeLessThan(260);
+  await drag(page, [x + width + 1, y + height + 1], [x + width + 1, y + 200]);
+  await expect.poll(async () => (await box("Stage")).height).toBeLessThan(220);
   await part("stop-all_stop-all").click();
+  // Too low for the picture, it scrolls, but not sideways.
+  const scrolls = () =>
+    part("editor-desktop_cropped").evaluate((room) => [
+      room.scrollHeight > room.clientHeight,
+      room.scrollWidth > room.clientWidth,
+    ]);
+  await expect.poll(scrolls).toEqual([true, false]);
 });
 
 it("changes the arrangement while a project runs, and loses nothing", async () => {

@@ -292,10 +292,14 @@ function StageWindow({ desk }: { desk: Desk }) {
   const frame = useFrame(desk, STAGE);
   const content = useRef<HTMLDivElement>(null);
   const [room, setRoom] = useState<Size>(insideOf(frame.place));
+  const [besideScrollbars, setBesideScrollbars] = useState(room);
   const { isAutoFit } = desk;
   useLayoutEffect(() => {
     const element = content.current!;
-    const measure = () => setRoom({ width: element.offsetWidth, height: element.offsetHeight });
+    const measure = () => {
+      setRoom({ width: element.offsetWidth, height: element.offsetHeight });
+      setBesideScrollbars({ width: element.clientWidth, height: element.clientHeight });
+    };
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();
@@ -310,7 +314,10 @@ function StageWindow({ desk }: { desk: Desk }) {
   };
   const isCropped = room.width < least.width || room.height < least.height;
   const containerSize = isCropped
-    ? { width: Math.max(room.width, least.width), height: Math.max(room.height, least.height) }
+    ? {
+        width: Math.max(besideScrollbars.width, least.width),
+        height: Math.max(besideScrollbars.height, least.height),
+      }
     : room;
   return (
     <DraggableWindow
