@@ -25,7 +25,8 @@
   };
   const listen = ({ data, source }) => {
     if (source !== opener || !data) return;
-    if (data.blob) void show(data.blob);
+    if (data.isUnwanted) window.close();
+    else if (data.blob) void show(data.blob);
     else if (typeof data.progress === "number")
       document.getElementById("inner").style.width = `${data.progress * 100}%`;
   };

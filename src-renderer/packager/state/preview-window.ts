@@ -7,12 +7,16 @@ declare global {
   }
 }
 
-const contents = new WeakMap<object, Blob>();
+/** What each window is to show; null when it is no longer wanted. */
+const contents = new WeakMap<object, Blob | null>();
 
 // Whichever side is ready first, the other one gets the page.
 globalThis.addEventListener?.("message", ({ data, source }) => {
-  const blob = data?.preview === "hello" && source ? contents.get(source) : undefined;
+  if (data?.preview !== "hello" || !source) return;
+  const blob = contents.get(source);
   if (blob) (source as Window).postMessage({ blob }, "*");
+  // A browser may not close a window whose page was still on its way then. The page does it.
+  else if (blob === null) (source as Window).postMessage({ isUnwanted: true }, "*");
 });
 
 /** A window that shows how the packaging goes, and then the packaged project. */
@@ -35,6 +39,7 @@ export class PreviewWindow {
   }
 
   close(): void {
+    contents.set(this.window, null);
     this.window.close();
   }
 }
