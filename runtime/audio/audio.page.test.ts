@@ -224,6 +224,38 @@ test("the bytes decide how a sound is read", async () => {
   expect(fromMp3[2]).toBeGreaterThan(500);
 });
 
+test("where the system gives no sound, a project goes on in silence", async () => {
+  const isOver = await page.evaluate(async () => {
+    const { audio, sound } = stageModules;
+    const { AudioContext } = globalThis;
+    globalThis.AudioContext = class {
+      constructor() {
+        throw new Error("no sound");
+      }
+    } as never;
+    try {
+      const engine = new audio.AudioEngine();
+      const bank = engine.createSoundBank();
+      bank.soundPlayers.tone = await engine.decodeSoundPlayer({ data: sound.makeSound(1, sound.tone(300)) });
+      let isOver = false;
+      const ended = bank.play("tone", engine.createChannel()).then(() => {
+        isOver = true;
+      });
+      engine.passTime(0.9);
+      await sound.wait(0);
+      const isEarly = isOver;
+      engine.passTime(0.2);
+      await ended;
+      engine.isNeeded = false;
+      engine.dispose();
+      return [isEarly, isOver];
+    } finally {
+      globalThis.AudioContext = AudioContext;
+    }
+  });
+  expect(isOver).toEqual([false, true]);
+});
+
 test("the first press brings sound, and the microphone is opened when it is asked for", async () => {
   const { page: fresh } = await openAnotherPage("runtime/testing/stage.html", () => {
     // A call from a test counts as a press.

@@ -1,3 +1,4 @@
+import { audioEngineLog } from "../util/logger.ts";
 import { finishInTurns } from "../util/steps.ts";
 import { SoundBank } from "./bank.ts";
 import { fillBuffer, makeBuffer, type SampleBuffer, toAudioBuffer } from "./buffer.ts";
@@ -11,7 +12,7 @@ import { isWav, readWav } from "./wav.ts";
 
 /** Plays the sounds of a project. Several may live in one page. */
 export class AudioEngine {
-  readonly #ownsContext: boolean;
+  #ownsContext: boolean;
   #context: AudioContext | null;
   #waitsForUser = () => false;
   #isNeeded = true;
@@ -34,12 +35,23 @@ export class AudioEngine {
 
   /** Its own is made when it is first needed, since the page has to wait for the system's sound. */
   get audioContext(): AudioContext {
-    if (!this.#context) {
-      this.#context = new AudioContext();
-      this.#waitsForUser = startAudioContext(this.#context, () => !this.isPaused);
-      if (this.#isNeeded) this.#letGo = holdContext(this.#context);
-    }
+    this.#context ??= this.#openContext();
     return this.#context;
+  }
+
+  #openContext(): AudioContext {
+    try {
+      const context = new AudioContext();
+      this.#waitsForUser = startAudioContext(context, () => !this.isPaused);
+      if (this.#isNeeded) this.#letGo = holdContext(context);
+      return context;
+    } catch (error) {
+      audioEngineLog.error("could not create zorbel-audio", error);
+      // The project goes on in silence: time stands still in this one, and its sounds end as if nobody had pressed yet.
+      this.#ownsContext = false;
+      this.#waitsForUser = () => true;
+      return new OfflineAudioContext(2, 1, 48_000) as BaseAudioContext as AudioContext;
+    }
   }
 
   /** While the project may play at any moment, the sound of the system stays ready for it. */
