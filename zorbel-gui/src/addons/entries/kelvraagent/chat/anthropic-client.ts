@@ -31,6 +31,7 @@ interface Payload {
     text?: string;
     thinking?: string;
     signature?: string;
+    data?: string;
     id?: string;
     name?: string;
     input?: unknown;
@@ -70,7 +71,7 @@ function* assistantBlocks(message: ApiMessage, provider: string): Iterable<Anthr
   for (const block of blocks) {
     if (block.type === "thinking") {
       if (block.thinking && (block.signature || !needsSignature)) yield block;
-    } else if (block.type === "text" && hasWords(block.text)) yield block;
+    } else if (block.type === "redacted_thinking" || (block.type === "text" && hasWords(block.text))) yield block;
     else if (block.type === "tool_use") {
       const call = calls.find(({ id }) => id === block.id) ?? calls[uses];
       uses++;
@@ -136,6 +137,8 @@ class ReplyBuilder {
     else if (block.type === "thinking") {
       this.thinking(index, block.thinking ?? block.text ?? "");
       if (block.signature) this.sign(index, block.signature);
+    } else if (block.type === "redacted_thinking" && block.data) {
+      this.blocks.set(index, { type: block.type, data: block.data });
     } else if (block.type === "tool_use") {
       const { id = "", name = "" } = block;
       const input = parseRecord(block.input) ?? {};

@@ -123,16 +123,17 @@ test("a provider with content blocks gets its signed thoughts back, and results 
       { type: "content_block_start", index: 0, content_block: { type: "thinking", thinking: "" } },
       { type: "content_block_delta", index: 0, delta: { type: "thinking_delta", thinking: "Hm" } },
       { type: "content_block_delta", index: 0, delta: { type: "signature_delta", signature: "signed" } },
+      { type: "content_block_start", index: 1, content_block: { type: "redacted_thinking", data: "hidden" } },
       // Sent back, it would be refused with all the rest.
-      { type: "content_block_start", index: 1, content_block: { type: "text", text: "\n\n" } },
+      { type: "content_block_start", index: 2, content_block: { type: "text", text: "\n\n" } },
       {
         type: "content_block_start",
-        index: 2,
+        index: 3,
         // Some servers give what they know at first, and then all of it once more.
         content_block: { type: "tool_use", id: "a", name: "readFile", input: { path: "" } },
       },
-      { type: "content_block_delta", index: 2, delta: { type: "input_json_delta", partial_json: '{"path":' } },
-      { type: "content_block_delta", index: 2, delta: { type: "input_json_delta", partial_json: '"/stage.js"}' } },
+      { type: "content_block_delta", index: 3, delta: { type: "input_json_delta", partial_json: '{"path":' } },
+      { type: "content_block_delta", index: 3, delta: { type: "input_json_delta", partial_json: '"/stage.js"}' } },
     ),
     anthropic({ type: "content_block_start", index: 0, content_block: { type: "text", text: "Done" } }),
   );
@@ -145,6 +146,7 @@ test("a provider with content blocks gets its signed thoughts back, and results 
       role: "assistant",
       content: [
         { type: "thinking", thinking: "Hm", signature: "signed" },
+        { type: "redacted_thinking", data: "hidden" },
         { type: "tool_use", id: "a", name: "readFile", input: { path: "/stage.js" } },
       ],
     },

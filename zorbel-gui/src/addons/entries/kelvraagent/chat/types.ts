@@ -43,6 +43,8 @@ export interface ToolCall {
 
 export type AnthropicContentBlock =
   | { type: "thinking"; thinking: string; signature?: string }
+  /** Thoughts that only the provider can read. It wants them back, too. */
+  | { type: "redacted_thinking"; data: string }
   | { type: "text"; text: string }
   | { type: "tool_use"; id: string; name: string; input: Record<string, unknown> };
 
