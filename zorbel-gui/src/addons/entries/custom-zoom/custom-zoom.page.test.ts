@@ -48,6 +48,24 @@ test("a start chosen while another tab is open leaves the scripts where they wer
   expect(errors).toEqual([]);
 });
 
+test("whoever is typing goes on when another start is chosen", async () => {
+  const { addBlocks, change, editor, errors, page } = await openEditor({ "custom-zoom": {} });
+  await addBlocks(
+    '<block type="looks_say" x="60" y="60"><value name="MESSAGE"><shadow type="text"><field name="TEXT">Hi</field></shadow></value></block>',
+  );
+  await page.locator(".blocklyBlockCanvas").first().getByText("Hi").click();
+  await page.locator(".blocklyHtmlInput").fill("He");
+  await change("custom-zoom", { startZoom: 100 });
+  await page.keyboard.type("llo");
+  await page.keyboard.press("Enter");
+  const scripts = await editor.evaluate(({ hooks }) => [
+    hooks.blocklyWorkspace!.scale,
+    hooks.blocklyWorkspace!.getAllBlocks(false).map((block) => block.getFieldValue("TEXT")),
+  ]);
+  expect(scripts).toEqual([1, [null, "Hello"]]);
+  expect(errors).toEqual([]);
+});
+
 test("texts too small to be seen are not drawn, and come back", async () => {
   const { addBlocks, editor, errors, page } = await openEditor({ "custom-zoom": {} });
   await addBlocks('<block type="looks_show" x="60" y="60"/>');

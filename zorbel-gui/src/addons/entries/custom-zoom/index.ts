@@ -1,5 +1,7 @@
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import { element } from "#runtime/util/element.ts";
+import { keepTyping } from "../../../containers/code/keep-typing.ts";
+import { blockEditorLoader } from "../../../lib/block-editor/loader.ts";
 import type { AddonPublicAPI, AddonResources, AddonSettings } from "../../api.ts";
 import { slideSpeeds } from "../../shared/slide-speeds.ts";
 import { withWorkspace } from "../../shared/with-workspace.ts";
@@ -19,7 +21,11 @@ function zoomTo(workspace: CodeWorkspace, scale: number): void {
     return;
   }
   const steps = Math.log(scale / workspace.scale) / Math.log(workspace.options.zoomOptions.scaleSpeed);
+  // Zooming closes what the user is typing, who may have begun before the add-on was there.
+  const { edited } = blockEditorLoader.get().FieldTextInput;
+  const goOnTyping = keepTyping(() => edited?.showEditor());
   workspace.zoom(workspace.RTL ? viewWidth : absoluteLeft, 0, steps);
+  goOnTyping();
 }
 
 function applyZoom(workspace: CodeWorkspace, settings: AddonSettings): void {
