@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from "react";
+import { useMemo, useSyncExternalStore } from "react";
 import type { AssetLike } from "#runtime/model/records.ts";
 import { type CustomFont, completeRoot, getSvgSize, inlineSvgFonts, needsFonts } from "#runtime/svg/index.ts";
 
@@ -32,6 +32,13 @@ export const usePictureFonts = (): readonly CustomFont[] => useSyncExternalStore
 export function getCostumeUrl(asset: PictureAsset): string {
   if (asset.assetId !== last.assetId) last = { assetId: asset.assetId, url: encode(asset) };
   return last.url;
+}
+
+/** The address for a component that shows a costume. */
+export function useCostumeUrl(asset?: PictureAsset | null): string | undefined {
+  const fonts = usePictureFonts();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the address holds the fonts
+  return useMemo(() => (asset ? getCostumeUrl(asset) : undefined), [asset, fonts]);
 }
 
 function encode(asset: PictureAsset): string {

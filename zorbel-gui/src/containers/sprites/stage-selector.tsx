@@ -1,7 +1,6 @@
 import { useMemo } from "react";
 import type { AssetLike } from "#runtime/model/records.ts";
 import { StageSelector } from "../../components/sprites/stage-selector/stage-selector.tsx";
-import { getCostumeUrl, usePictureFonts } from "../../lib/costume-url.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseBackdrop, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
@@ -14,13 +13,15 @@ import { throttledPropertyHOC } from "../throttled-property-hoc.tsx";
 import type { SpriteActions } from "./sprite-actions.ts";
 import { uploadBackdrops } from "./sprite-uploads.ts";
 
+/** Backdrops of a running project change many times a second. In milliseconds. */
+const BACKDROP_DELAY = 500;
 const StageTile = DropAreaHOC([
   DragConstants.COSTUME,
   DragConstants.SOUND,
   DragConstants.BACKPACK_COSTUME,
   DragConstants.BACKPACK_SOUND,
   DragConstants.BACKPACK_CODE,
-])(throttledPropertyHOC("url", 500)(StageSelector));
+])(throttledPropertyHOC("asset", BACKDROP_DELAY)(StageSelector));
 
 interface Props {
   actions: SpriteActions;
@@ -39,9 +40,6 @@ export function ConnectedStageSelector({ actions, asset, backdropCount, id, sele
   const receivedBlocks = useEditorState(
     ({ zorbelGui: { hoveredTarget } }) => hoveredTarget.receivedBlocks && hoveredTarget.sprite === id,
   );
-  const fonts = usePictureFonts();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the address holds the fonts
-  const url = useMemo(() => (asset ? getCostumeUrl(asset) : undefined), [asset, fonts]);
   const handlers = useMemo(
     () => ({
       onClick: () => actions.handleSelectSprite(id),
@@ -64,12 +62,12 @@ export function ConnectedStageSelector({ actions, asset, backdropCount, id, sele
   return (
     <StageTile
       {...handlers}
+      asset={asset}
       backdropCount={backdropCount}
       id={id}
       raised={raised}
       receivedBlocks={receivedBlocks}
       selected={selected}
-      url={url}
     />
   );
 }

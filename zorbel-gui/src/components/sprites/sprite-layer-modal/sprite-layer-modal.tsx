@@ -1,11 +1,11 @@
-import { type DragEvent, useMemo, useState } from "react";
+import { type DragEvent, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { Target } from "#runtime/model/target.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import { BufferedInput } from "#widgets/fields/index.ts";
-import { getCostumeUrl } from "../../../lib/costume-url.ts";
+import { useCostumeUrl } from "../../../lib/costume-url.ts";
 import { moveListItem } from "../../../lib/drag/sorting.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeSpriteLayerModal } from "../../../reducers/modals.ts";
@@ -135,8 +135,7 @@ const keepRow = (event: DragEvent) => {
 
 function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragStart, onCommitLayer }: RowProps) {
   const intl = useIntl();
-  const asset = target.getCurrentCostume()?.asset;
-  const thumbnail = useMemo(() => asset && getCostumeUrl(asset), [asset]);
+  const thumbnail = useCostumeUrl(target.getCurrentCostume()?.asset);
   const handleDragStart = (event: DragEvent) => {
     event.dataTransfer.effectAllowed = "move";
     onDragStart();

@@ -1,11 +1,13 @@
 import addBackdropSvg from "lucide-static/icons/image-plus.svg?raw";
 import { useMemo } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import type { AssetLike } from "#runtime/model/records.ts";
 import { leaveToKeyboard } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import type { DropAreaProps } from "../../../containers/drag/drop-area-hoc.tsx";
+import { useCostumeUrl } from "../../../lib/costume-url.ts";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
 import { sharedMessages } from "../../../lib/shared-messages.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
@@ -40,12 +42,13 @@ const messages = defineMessages({
 const addIcon = whiteIcon(addBackdropSvg);
 
 interface Props extends DropAreaProps {
+  /** The backdrop that shows. */
+  asset?: AssetLike | null;
   backdropCount: number;
   id: string;
   raised: boolean;
   receivedBlocks: boolean;
   selected: boolean;
-  url?: string;
   onClick: () => void;
   onMouseEnter: () => void;
   onMouseLeave: () => void;
@@ -57,8 +60,9 @@ interface Props extends DropAreaProps {
 
 /** The tile of the stage. */
 export function StageSelector(props: Props) {
-  const { containerRef, dragOver, id, raised, receivedBlocks, selected, url } = props;
+  const { containerRef, dragOver, id, raised, receivedBlocks, selected } = props;
   const { onBackdropFileUpload, onEmptyBackdropClick, onNewBackdropClick, onSurpriseBackdropClick } = props;
+  const url = useCostumeUrl(props.asset);
   const intl = useIntl();
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const entries = useMemo<AddEntry[]>(

@@ -1,6 +1,6 @@
 import type { AssetLike } from "#runtime/model/records.ts";
 import { throttledPropertyHOC } from "../../../containers/throttled-property-hoc.tsx";
-import { getCostumeUrl, usePictureFonts } from "../../../lib/costume-url.ts";
+import { useCostumeUrl } from "../../../lib/costume-url.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import styles from "./watermark.module.css";
 
@@ -8,8 +8,7 @@ const Picture = throttledPropertyHOC(
   "asset",
   500,
 )(function Picture({ asset }: { asset: AssetLike }) {
-  usePictureFonts();
-  return <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={getCostumeUrl(asset)} />;
+  return <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={useCostumeUrl(asset)} />;
 });
 
 /** Reminds of the sprite to which the scripts belong. */
