@@ -97,6 +97,26 @@ test("typed values, reporters, variables and custom blocks come along", async ()
   expect(errors).toEqual([]);
 });
 
+test("a block is taken that the palette has made anew since the popup opened", async () => {
+  const { editor, errors, page, scripts, x, y } = await open();
+  await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.createVariable("score", "", "score-id"));
+  await page.mouse.move(x, y);
+  await page.keyboard.press("Control+Space");
+  await page.keyboard.type("set score 5");
+  // As the agent does, or somebody else who works on the project.
+  const last = await editor.evaluate(({ hooks }) => {
+    hooks.blocklyWorkspace!.createVariable("a first one", "", "first-id");
+    return hooks.blocklyWorkspace!.getFlyout().getBlocks().length;
+  });
+  await expect
+    .poll(() => editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.getFlyout().getBlocks().length))
+    .toBeGreaterThan(last);
+  await page.keyboard.press("Enter");
+  await page.mouse.click(x, y);
+  await expect.poll(scripts).toEqual(["data_setvariableto(score,text(5))"]);
+  expect(errors).toEqual([]);
+});
+
 test("English words find the blocks of the user's language, those of extensions too", async () => {
   const { editor, errors, page, x, y } = await open({ locale: "de" });
   await editor.evaluate(({ vm }) => vm.extensionManager.loadExtensionURL("pen"));

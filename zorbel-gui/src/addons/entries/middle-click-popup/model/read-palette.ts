@@ -33,6 +33,8 @@ export function getBlocks({ isEnglish, kit, say, vm, workspace }: PaletteSource)
   readEnglish(kit, [...translated]);
   return blocks.flatMap((block) => {
     const category = getBlockCategory(block, vm);
+    // The palette may make its blocks anew while the user types, as when somebody else adds a variable.
+    const xml = kit.Clipboard.copyOf(block);
     return variantsOf(block.type, readParts(kit, block, say), vm).map(
       ({ parts, shape = getBlockShape(block) }): PaletteBlockType => ({
         // The blocks of a variable have their opcode, and its reporter has its own id.
@@ -43,7 +45,7 @@ export function getBlocks({ isEnglish, kit, say, vm, workspace }: PaletteSource)
         parts,
         englishParts: translated.has(block) ? translate(parts, englishPartsOf(kit, block)) : undefined,
         inputs: slotsOf(parts),
-        readXml: () => kit.Clipboard.copyOf(block),
+        readXml: () => xml.cloneNode(true) as Element,
       }),
     );
   });
