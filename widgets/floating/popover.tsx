@@ -1,4 +1,4 @@
-import { arrow, autoUpdate, flip, offset, type Placement, shift, useFloating } from "@floating-ui/react";
+import { arrow, autoUpdate, flip, offset, type Placement, shift, size, useFloating } from "@floating-ui/react";
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "../class-names.ts";
@@ -25,6 +25,19 @@ interface Props {
 
 const TIP = { width: 14, height: 7 };
 
+/** Between a popover and the end of the window, in pixels. */
+const MARGIN = 4;
+/** A menu that has less room beside its anchor covers that instead. */
+const LEAST_MENU = 120;
+
+/** A long menu scrolls: if it lay over its anchor, the click that opens it would leave the pointer on an entry. */
+const fitMenu = size({
+  padding: MARGIN,
+  apply({ availableHeight, elements }) {
+    elements.floating.style.setProperty("--popover-room", `${Math.max(LEAST_MENU, availableHeight)}px`);
+  },
+});
+
 /** A panel beside its anchor, in the page's body so that nothing clips it. */
 export function Popover(props: Props) {
   const { aboveWindows, body, children, className, fadeTime, hasTip = true, isOpen, onOuterAction } = props;
@@ -38,7 +51,8 @@ export function Popover(props: Props) {
     middleware: [
       offset(hasTip ? TIP.height + 2 : 2),
       flip(),
-      shift({ padding: 4, crossAxis: true }),
+      !hasTip && fitMenu,
+      shift({ padding: MARGIN, crossAxis: true }),
       arrow({ element: tip, padding: 6 }),
     ],
     whileElementsMounted: autoUpdate,

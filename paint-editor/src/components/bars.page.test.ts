@@ -195,6 +195,21 @@ test("texts take the font that is chosen; a press beside the list brings the ear
   expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });
 });
 
+test("a long list of fonts scrolls beside its button, where the pointer would choose one", async () => {
+  const page = await openPaintPage();
+  const font = await page.evaluate(() => {
+    paintPage.show({ customFonts: Array.from({ length: 40 }, (_, i) => ({ name: `Font ${i}`, family: `font${i}` })) });
+    paintPage.store.dispatch({ type: "zorbel-paint/modes/CHANGE_MODE", mode: "TEXT" });
+    return paintPage.paint.font;
+  });
+  await button(page, font).click();
+  const opener = (await button(page, font).first().boundingBox())!;
+  const firstFont = (await button(page, font).last().boundingBox())!;
+  expect(firstFont.y).toBeGreaterThan(opener.y + opener.height);
+  await button(page, "Font 39").click();
+  expect(await page.evaluate(() => paintPage.paint.font)).toBe("font39");
+});
+
 test("languages with long words leave the captions of icon buttons to the tooltips", async () => {
   const page = await openPaintPage("locale=gl");
   const buttons = page.locator("[class*=labeled-icon-button_mod-edit-field]");
