@@ -131,6 +131,22 @@ test("what is in the middle stays there when the window changes, and all of it i
   }
 });
 
+test("a sprite's view keeps its middle while the window changes beside another sprite", async () => {
+  const { width, height } = page.viewportSize()!;
+  const show = async (zoomLevelId: string) => {
+    await page.evaluate((id) => paintPage.show({ zoomLevelId: id, imageId: `drawing of ${id}` }), zoomLevelId);
+    await page.evaluate(() => paintPage.whenOpen());
+  };
+  await show("waiting");
+  await page.getByAltText("Zoom Reset").click();
+  const before = await view();
+  await show("shown");
+  await page.setViewportSize({ width: width - 300, height: height - 200 });
+  await show("waiting");
+  expect(await view()).toEqual(before);
+  await page.setViewportSize({ width, height });
+});
+
 test("on a screen with smaller pixels all of them are drawn", async () => {
   const { width, height } = page.viewportSize()!;
   const density = () =>

@@ -91,6 +91,12 @@ const helpers: PaintHelpers = {
 
 const MAX_FIT = 8;
 
+/** Views are saved as seen from here: the canvas may have another size when the costume comes back. */
+const viewMiddle = () => new paper.Point(paper.view.viewSize).divide(2);
+
+/** Moves what a view shows, by pixels of the screen. */
+const movedOnScreen = (view: paper.Matrix, by: paper.Point) => view.prepend(new paper.Matrix(1, 0, 0, 1, by.x, by.y));
+
 /** The drawing surface. Opens the costume that it is given, and another one when `imageId` changes. */
 export class PaperCanvas extends Component<PaperCanvasProps> {
   private canvas: HTMLCanvasElement | null = null;
@@ -176,7 +182,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     if (this.shouldZoomToFit) return;
     const { matrix } = paper.view;
     if (!isMatrix(matrix)) paintLog.warn("Not a matrix: ", matrix);
-    this.dispatch(saveZoomLevel(new paper.Matrix(matrix).translate(centerOffset())));
+    const saved = new paper.Matrix(matrix).translate(centerOffset());
+    this.dispatch(saveZoomLevel(movedOnScreen(saved, viewMiddle().negate())));
   }
 
   private chooseZoomLevel(id: string): void {
@@ -304,7 +311,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.shouldZoomToFit = false;
     if (typeof target === "object") {
       const { a, b, c, d, tx, ty } = target;
-      paper.view.matrix = new paper.Matrix(a, b, c, d, tx, ty).translate(centerOffset().negate());
+      const saved = new paper.Matrix(a, b, c, d, tx, ty).translate(centerOffset().negate());
+      paper.view.matrix = movedOnScreen(saved, viewMiddle());
       // Where other views have been meanwhile, the next scroll would lead back there.
       updateWorkspaceToFollowView();
       resizeCrosshairs();
@@ -346,9 +354,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   private readonly onViewResize = ({ delta }: { delta: paper.Size }): void => {
     // What was in the middle stays there.
-    const { matrix } = paper.view;
-    matrix.tx += delta.width / 2;
-    matrix.ty += delta.height / 2;
+    movedOnScreen(paper.view.matrix, new paper.Point(delta).divide(2));
     keepViewInWorkspace();
     this.storeView();
   };
