@@ -79,6 +79,9 @@ it("carries costumes, sprites and scripts into another window's project", async 
   expect(centre).toEqual([3, 4]);
   await dragTo(items(other).nth(1), sprite(name, other), other);
   await expect.poll(async () => (await content()).map(([target]) => target)).toEqual([name, "Bee"]);
+  // What is put in here arrives there while it looks on.
+  await dragTo(sprite("Ant"), strip());
+  await expect.poll(() => items(other).first().innerText()).toBe("sprite\nAnt");
 });
 
 it("lists 45 items in three pages, renames and deletes them", async () => {

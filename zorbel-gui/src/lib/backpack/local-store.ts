@@ -1,4 +1,4 @@
-import type { DBSchema } from "idb";
+import type { DBSchema, IDBPObjectStore } from "idb";
 import { AssetType, digest, md5 } from "#runtime/storage/index.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 import { finishInTurns } from "#runtime/util/steps.ts";
@@ -24,6 +24,8 @@ interface BackpackSchema extends DBSchema {
   backpack: { key: number; value: Omit<LocalBackpackRecord, "id"> & { id?: number } };
 }
 
+type BackpackStore = IDBPObjectStore<BackpackSchema, "backpack"[], "backpack", "readwrite">;
+
 const database = new PageDatabase<BackpackSchema>({
   name: "PQ_Backpack",
   version: 1,
@@ -34,6 +36,21 @@ const database = new PageDatabase<BackpackSchema>({
     }
   },
 });
+
+/** The other editor windows, whose open backpacks show the same items. */
+const otherWindows = "BroadcastChannel" in globalThis ? new BroadcastChannel("backpack") : null;
+// Programs without windows would wait for it for ever.
+(otherWindows as { unref?(): void } | null)?.unref?.();
+otherWindows?.addEventListener("message", () => window.dispatchEvent(new Event("backpack-refresh")));
+
+/** Writes, and tells the other windows. */
+async function change<Result>(doing: string, write: (store: BackpackStore) => Promise<Result>): Promise<Result> {
+  const result = await database.transact(["backpack"], "readwrite", doing, (transaction) =>
+    write(transaction.objectStore("backpack")),
+  );
+  otherWindows?.postMessage(null);
+  return result;
+}
 
 const bytes = (value: unknown): Uint8Array => {
   if (value instanceof Uint8Array) return value;
@@ -98,9 +115,7 @@ export async function saveLocalBackpackItem({ body, thumbnail, ...described }: B
   const bodyData = fromBase64(body);
   const bodyMD5 = await finishInTurns(digest(bodyData));
   const record = { ...described, bodyData, bodyMD5, thumbnailData: fromBase64(thumbnail) };
-  const id = await database.transact(["backpack"], "readwrite", "Sving object", (transaction) =>
-    transaction.objectStore("backpack").put(record),
-  );
+  const id = await change("Sving object", (store) => store.put(record));
   return restoreLocalBackpackItem({ ...record, id });
 }
 
@@ -109,15 +124,12 @@ export const openLocalBackpack = () => database.open();
 
 /** Stores a record as it is, in place of one with the same id. */
 export async function putLocalBackpackRecord(record: unknown): Promise<void> {
-  await database.transact(["backpack"], "readwrite", "Storing a record", (transaction) =>
-    transaction.objectStore("backpack").put(record as LocalBackpackRecord),
-  );
+  await change("Storing a record", (store) => store.put(record as LocalBackpackRecord));
 }
 
 /** Rejects when another window has deleted the item. */
 export async function renameLocalBackpackItem({ id, name }: { id: string | number; name: string }) {
-  const renamed = await database.transact(["backpack"], "readwrite", "Updating object", async (transaction) => {
-    const store = transaction.objectStore("backpack");
+  const renamed = await change("Updating object", async (store) => {
     const record = await store.get(Number(id));
     if (!record) throw new Error("This item is no longer in the backpack.");
     const changed = { ...record, name } as LocalBackpackRecord;
@@ -128,7 +140,5 @@ export async function renameLocalBackpackItem({ id, name }: { id: string | numbe
 }
 
 export async function deleteLocalBackpackItem({ id }: { id: string | number }): Promise<void> {
-  await database.transact(["backpack"], "readwrite", "Deleting object", (transaction) =>
-    transaction.objectStore("backpack").delete(Number(id)),
-  );
+  await change("Deleting object", (store) => store.delete(Number(id)));
 }
