@@ -184,6 +184,21 @@ it("goes on with a sound whose effect is still being worked out when the user co
   expect(await assetOf(0)).toBe(before);
 });
 
+it("changes what was selected when an effect was asked for, whatever is selected meanwhile", async () => {
+  await upload(wavFile("ramp.wav", ramp(0.1, 0.8)));
+  await page.getByText("0.00 / 00:01.00").waitFor();
+  await selectPart(0.5, 1);
+  await page.evaluate(() => {
+    const click = (text: string) =>
+      [...document.querySelectorAll<HTMLElement>("[role=button]")].find((one) => one.textContent === text)!.click();
+    click("Mute");
+    document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+    click("Reverse");
+  });
+  await page.evaluate(() => vm.settleEdits());
+  expect((await sounds(RATE * 0.2, RATE * 0.8))[0]!.at).toEqual([0, 240]);
+});
+
 it("keeps of a recording what was heard, and lets the microphone go", async () => {
   await page.getByRole("tab", { name: "Sounds" }).click();
   await page.evaluate(() => {

@@ -68,7 +68,12 @@ export function latestSteps<T extends { buffer: Pick<AudioBuffer, "length"> }>(
  * the user has chosen meanwhile, and one after another.
  */
 export class SoundSession {
+  /** What the user sees selected. */
   selection: Selection | null = null;
+  /** What is selected for the next edit in turn: the user may have selected something else since he asked for it. */
+  private editedPart: Selection | null = null;
+  /** How often he has done so while edits were being worked out. */
+  private laterSelections = 0;
   /** Where it plays, as a part of the whole sound; null while it is silent. */
   playhead: number | null = null;
   /** One for each 1024 samples. Empty while those of a long sound are being worked out. */
@@ -124,7 +129,7 @@ export class SoundSession {
 
   /** What is still being worked out can be undone as well, once it is there. */
   get canUndo(): boolean {
-    return this.undoStack.length > 0 || busy.get(this.soundId) === this;
+    return this.undoStack.length > 0 || this.isBusy;
   }
   get canRedo(): boolean {
     return this.redoStack.length > 0;
@@ -141,14 +146,18 @@ export class SoundSession {
     return this.mono;
   }
 
-  private get range(): Selection {
-    return this.selection ?? WHOLE;
+  private get editedRange(): Selection {
+    return this.editedPart ?? WHOLE;
+  }
+
+  private get isBusy(): boolean {
+    return busy.get(this.soundId) === this;
   }
 
   // ---- playing ----
 
   play(): void {
-    this.player.play(this.range, (position) => {
+    this.player.play(this.selection ?? WHOLE, (position) => {
       this.playhead = position;
       this.changed();
     });
@@ -163,6 +172,13 @@ export class SoundSession {
 
   select(selection: Selection | null): void {
     this.selection = selection;
+    if (this.isBusy) {
+      this.laterSelections++;
+      void this.enqueue(() => {
+        this.laterSelections--;
+        this.editedPart = selection;
+      });
+    } else this.editedPart = selection;
     this.stop();
   }
 
@@ -195,7 +211,7 @@ export class SoundSession {
     const { pendingEdits } = this.vm;
     const done = this.work.then(run).finally(() => {
       pendingEdits.delete(done);
-      if (this.work !== done || busy.get(this.soundId) !== this) return;
+      if (this.work !== done || !this.isBusy) return;
       busy.delete(this.soundId);
       this.changed();
     });
@@ -215,7 +231,7 @@ export class SoundSession {
     if (!now) return;
     this.redoStack = [];
     this.undoStack = latestSteps([...this.undoStack, now.step], MOST_STEP_SAMPLES);
-    const { selection = this.selection, plays = false } = edited;
+    const { selection = this.editedPart, plays = false } = edited;
     this.show(buffer, selection, plays, () => {
       this.vm.updateSoundBuffer(now.index, buffer, wav, this.targetId);
     });
@@ -223,9 +239,11 @@ export class SoundSession {
 
   private show(buffer: AudioBuffer, selection: Selection | null, plays: boolean, store: () => void): void {
     this.keep(buffer);
-    this.selection = selection;
+    this.editedPart = selection;
+    const isOvertaken = this.laterSelections > 0;
+    if (!isOvertaken) this.selection = selection;
     store();
-    if (plays && this.isShown) this.play();
+    if (plays && this.isShown && !isOvertaken) this.play();
     this.changed();
   }
 
@@ -236,7 +254,7 @@ export class SoundSession {
     const record = sounds[index];
     if (!record) return null;
     const { asset, format, rate, sampleCount } = record;
-    const { buffer, selection } = this;
+    const { buffer, editedPart: selection } = this;
     return { index, step: { buffer, file: { asset, format, rate, sampleCount }, selection } };
   }
 
@@ -264,7 +282,7 @@ export class SoundSession {
   /** Takes out what is selected. A sound has one sample at least. */
   delete(): Promise<void> {
     return this.edit(() => {
-      const { before, after } = cut(this.sound.samples, this.range);
+      const { before, after } = cut(this.sound.samples, this.editedRange);
       return { ...this.sound, samples: orSilence(concatenate([before, after])), selection: null };
     });
   }
@@ -272,7 +290,7 @@ export class SoundSession {
   /** Keeps nothing but what is selected. */
   deleteInverse(): Promise<void> {
     return this.edit(() => {
-      const { selected } = cut(this.sound.samples, this.range);
+      const { selected } = cut(this.sound.samples, this.editedRange);
       return { ...this.sound, samples: orSilence(selected.slice()), selection: null };
     });
   }
@@ -299,7 +317,7 @@ export class SoundSession {
   /** Puts samples in the place of what is selected, or at the end. */
   paste(clipboard: Samples): Promise<void> {
     return this.edit(async () => {
-      const { selection, sound } = this;
+      const { editedPart: selection, sound } = this;
       const { samples: pasted } = await resample(clipboard, sound.sampleRate);
       if (!selection) return { ...sound, samples: concatenate([sound.samples, pasted]), plays: true };
       const { before, after } = cut(sound.samples, selection);
@@ -312,9 +330,9 @@ export class SoundSession {
   applyEffect(name: EffectName): Promise<void> {
     return this.edit(async () => {
       if (this.sound.samples.length < 2) return null;
-      const { selection } = this;
-      const changed = await new AudioEffects(this.sound, name, this.range).process();
-      return { ...changed, selection: selection && changed.selection, plays: true };
+      const { editedPart, editedRange } = this;
+      const changed = await new AudioEffects(this.sound, name, editedRange).process();
+      return { ...changed, selection: editedPart && changed.selection, plays: true };
     });
   }
 }
