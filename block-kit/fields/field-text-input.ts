@@ -3,6 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import type { Geometry } from "../render/geometry.ts";
 import { SQUARE, sharpCorner } from "../render/outline.ts";
+import { passWheelOn } from "../workspace/wheel.ts";
 import { boxOf, type KitField, sizeField } from "./field-base.ts";
 
 declare module "../kit.ts" {
@@ -46,6 +47,7 @@ export class FieldTextInput extends Blockly.FieldTextInput {
     input.addEventListener("pointerdown", () => {
       if (document.activeElement !== input) input.addEventListener("click", () => input.select(), { once: true });
     });
+    passWheelOn(input, () => this.workspace_ as Blockly.WorkspaceSvg);
     return input;
   }
 

@@ -114,7 +114,7 @@ test("many turns of the wheel scroll once a frame by their sum, and zooming up a
   expect(result.step).toBeCloseTo(1, 5);
 });
 
-test("the wheel also scrolls over the zoom buttons and the scroll bars", async () => {
+test("the wheel also scrolls over the zoom buttons, the scroll bars and a text that is being typed", async () => {
   await page.evaluate(() => {
     workspace.newBlock("looks_show").initSvg();
     kit.renderNow();
@@ -131,6 +131,16 @@ test("the wheel also scrolls over the zoom buttons and the scroll bars", async (
     await page.mouse.wheel(0, 20);
     await expect.poll(places).toEqual(expected);
   }
+  await page.evaluate(() => {
+    const block = workspace.newBlock("text") as any;
+    block.initSvg();
+    kit.renderNow();
+    block.moveBy(300, 300);
+    block.getField("TEXT").showEditor();
+  });
+  await page.locator(".blocklyHtmlInput").hover();
+  await page.mouse.wheel(0, 20);
+  await expect.poll(places).toEqual([60, 20]);
 });
 
 test("tidying stands scripts below one another without overlap, in one step", async () => {

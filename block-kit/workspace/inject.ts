@@ -8,7 +8,7 @@ import { renewStyleSheet } from "../style-sheet.ts";
 import { emptyToolbox } from "../toolbox/index.ts";
 import { rememberWorkspace } from "./main-workspace.ts";
 import { startAtRight } from "./right-to-left.ts";
-import { passWheelOn } from "./wheel.ts";
+import { passWheelOn, workspaceOfBar } from "./wheel.ts";
 import type { ZoomButtons } from "./zoom-buttons.ts";
 
 declare module "../kit.ts" {
@@ -70,7 +70,7 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
     minScale: { get: () => workspace.options.zoomOptions.minScale },
     maxScale: { get: () => workspace.options.zoomOptions.maxScale },
   });
-  passWheelOn(workspace);
+  passWheelOn(workspace.getInjectionDiv(), (target) => workspaceOfBar(workspace, target));
   rememberWorkspace(workspace);
   kit.init_(workspace);
   if (workspace.options.hasSounds) inject.loadSounds_(workspace, workspace.options.pathToMedia);

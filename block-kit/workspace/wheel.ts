@@ -141,18 +141,24 @@ export function installWheel(): void {
   };
 }
 
+/** For what lies over or beside the drawings, which alone hear the wheel. */
+export function passWheelOn(part: Element, workspaceAt: (target: Element) => Blockly.WorkspaceSvg | null): void {
+  part.addEventListener("wheel", (event) => {
+    const workspace = workspaceAt(event.target as Element);
+    if (!workspace) return;
+    event.preventDefault();
+    workspace.getSvgGroup().dispatchEvent(new WheelEvent(event.type, event as WheelEvent));
+  });
+}
+
 const PALETTE_BAR = ".blocklyFlyoutScrollbar";
 const BARS = `.blocklyZoomLayer, .blocklyMainWorkspaceScrollbar, ${PALETTE_BAR}`;
 
-/** Scroll bars and zoom buttons lie beside the drawings, which alone hear the wheel. */
-export function passWheelOn(workspace: Blockly.WorkspaceSvg): void {
-  workspace.getInjectionDiv().addEventListener("wheel", (event) => {
-    const bar = (event.target as Element).closest(BARS);
-    if (!bar) return;
-    event.preventDefault();
-    const scrolled = bar.matches(PALETTE_BAR) ? workspace.getFlyout()?.getWorkspace() : workspace;
-    scrolled?.getSvgGroup().dispatchEvent(new WheelEvent(event.type, event));
-  });
+/** The workspace that a scroll bar or a zoom button belongs to. */
+export function workspaceOfBar(workspace: Blockly.WorkspaceSvg, target: Element): Blockly.WorkspaceSvg | null {
+  const bar = target.closest(BARS);
+  if (!bar) return null;
+  return bar.matches(PALETTE_BAR) ? (workspace.getFlyout()?.getWorkspace() ?? null) : workspace;
 }
 
 /** Runs the library's own `setScale` without the parts that are too slow for every frame. The palette waits by itself. */
