@@ -17,8 +17,9 @@ interface Piece {
 export async function held(use: LongUse): Promise<Held> {
   await rest(use);
   const { page, session } = use.user;
-  // What comes by itself, such as pictures for the palette and restore points, has its time.
-  await page.waitForTimeout(2000);
+  // What comes by itself, such as pictures for the palette and restore points, has its time. So has the web engine, which
+  // gives back what it no longer needs after some seconds.
+  await page.waitForTimeout(12_000);
   // Each SVG picture is a document of its own, which goes with the collection after that of its picture.
   for (let i = 0; i < 3; i++) await session.send("HeapProfiler.collectGarbage");
   const memory = await processMemory(use);

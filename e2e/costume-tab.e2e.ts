@@ -261,6 +261,9 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
     );
     const before = await now();
     expect(before.name).toBe(name);
+    // Its tile has a small copy. The pixels of each picture that is shown stay in memory.
+    const shown = tile(name).locator(part("sprite-selector-item_sprite-image"));
+    await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(64);
     await costumeOpen();
     await page.getByTitle("Brush (B)").click();
     const [x, y] = await middle(canvas);

@@ -5,6 +5,8 @@ const orders = new WeakMap<Blockly.Workspace, Map<string, number>>();
 
 /** Notes the place of a block among the others. One that is deleted and comes back by undo keeps its place. */
 export function rememberOrder(block: Blockly.Block): void {
+  // Nobody writes down the blocks of a palette, which come and go by the thousand.
+  if (block.isInFlyout) return;
   let order = orders.get(block.workspace);
   if (!order) orders.set(block.workspace, (order = new Map()));
   if (!order.has(block.id)) order.set(block.id, order.size);

@@ -8,6 +8,7 @@ import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { greyIcon } from "#widgets/icons/index.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
+import { SmallPicture } from "../../assets/small-picture.tsx";
 import { formatRestorePointSize } from "./format-size.ts";
 import styles from "./restore-point-modal.module.css";
 
@@ -121,5 +122,5 @@ function Thumbnail({ id }: { id: number }) {
   }, [id]);
 
   if (address === null) return <div className={styles.thumbnailPlaceholder}>?</div>;
-  return address && <img alt="" className={styles.thumbnailImage} draggable={false} src={address} />;
+  return address && <SmallPicture className={styles.thumbnailImage} room={100} src={address} />;
 }

@@ -9,6 +9,7 @@ import { useCostumeUrl } from "../../../lib/costume-url.ts";
 import { moveListItem } from "../../../lib/drag/sorting.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeSpriteLayerModal } from "../../../reducers/modals.ts";
+import { SmallPicture } from "../../assets/small-picture.tsx";
 import styles from "./sprite-layer-modal.module.css";
 import { applyLayers, getLayerableSprites, placeOfLayer, readLayers } from "./sprite-layers.ts";
 
@@ -155,7 +156,7 @@ function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragSta
       <button aria-label={intl.formatMessage(messages.drag)} className={styles.handle} type="button">
         ::
       </button>
-      <div className={styles.thumbnail}>{thumbnail && <img alt="" draggable={false} src={thumbnail} />}</div>
+      <div className={styles.thumbnail}>{thumbnail && <SmallPicture src={thumbnail} />}</div>
       <div className={styles.name} dir="auto">
         {target.getName()}
       </div>

@@ -9,6 +9,7 @@ import {
   ContextMenuTrigger,
   DangerousContextMenuItem,
 } from "#widgets/context-menu/index.ts";
+import { SmallPicture } from "../../assets/small-picture.tsx";
 import styles from "./sprite-selector-item.module.css";
 
 /** The entries of a tile's menu. */
@@ -103,7 +104,7 @@ export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileVi
         {costumeURL && (
           <div className={styles.spriteImageOuter}>
             <div className={styles.spriteImageInner}>
-              <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={costumeURL} />
+              <SmallPicture className={styles.spriteImage} loading="lazy" src={costumeURL} />
             </div>
           </div>
         )}

@@ -14,6 +14,7 @@ import { useEditorState } from "../../../lib/store-hooks.ts";
 import { IMAGE_FILES } from "../../../lib/uploads/costume-upload.ts";
 import { AddMenu } from "../../assets/add-menu/add-menu.tsx";
 import { addIcons } from "../../assets/add-menu/icons.ts";
+import { SmallPicture } from "../../assets/small-picture.tsx";
 import styles from "./stage-selector.module.css";
 
 const messages = defineMessages({
@@ -121,7 +122,7 @@ export function StageSelector(props: Props) {
           />
         </div>
       </div>
-      {url && <img alt="" className={styles.costumeCanvas} draggable={false} src={url} />}
+      {url && <SmallPicture className={styles.costumeCanvas} src={url} />}
       <div className={styles.label}>
         <FormattedMessage
           defaultMessage="Backdrops"

@@ -2,13 +2,14 @@ import type { AssetLike } from "#runtime/model/records.ts";
 import { throttledPropertyHOC } from "../../../containers/throttled-property-hoc.tsx";
 import { useCostumeUrl } from "../../../lib/costume-url.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
+import { SmallPicture } from "../../assets/small-picture.tsx";
 import styles from "./watermark.module.css";
 
 const Picture = throttledPropertyHOC(
   "asset",
   500,
 )(function Picture({ asset }: { asset: AssetLike }) {
-  return <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={useCostumeUrl(asset)} />;
+  return <SmallPicture className={styles.spriteImage} loading="lazy" src={useCostumeUrl(asset)} />;
 });
 
 /** Reminds of the sprite to which the scripts belong. */
