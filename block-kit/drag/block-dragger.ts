@@ -37,6 +37,13 @@ class BlockDrag extends OpenBlockDrag {
     return this.alone && !this.dragged.outputConnection;
   }
 
+  /** Somebody else may have deleted what the block came from. It then stands alone where it stood. */
+  override revertDrag(): void {
+    if (this.startParentConn?.getSourceBlock().isDeadOrDying()) this.startParentConn = null;
+    if (this.startChildConn?.getSourceBlock().isDeadOrDying()) this.startChildConn = null;
+    super.revertDrag();
+  }
+
   /** Over another place nothing lights up, and letting go connects nothing. */
   forgetConnection(): void {
     this.connectionPreviewer?.hidePreview();

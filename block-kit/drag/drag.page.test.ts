@@ -125,6 +125,23 @@ test("Escape and undo end a drag where it began, whatever is dragged, and leave 
   expect(errors).toEqual([]);
 });
 
+test("a block goes back alone when what it hung on was deleted meanwhile", async () => {
+  const { x, y } = await grip("move");
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(800, 400, { steps: 4 });
+  await page.evaluate(() => workspace.getBlockById("hat")!.dispose(false));
+  await page.keyboard.press("Escape");
+  await page.mouse.up();
+  await settle();
+  const box = (await page.locator('.blocklyBlockCanvas > [data-id="move"] > .blocklyPath').first().boundingBox())!;
+  expect(Math.hypot(box.x + 6 - x, box.y + 10 - y)).toBeLessThan(5);
+  expect(await written()).toContain(
+    '<xml xmlns="http://www.w3.org/1999/xhtml"><block type="motion_movesteps" id="move" x="40"',
+  );
+  expect(errors).toEqual([]);
+});
+
 test("two fingers stretch the drawing as far as they part, around their middle", async () => {
   const session = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...places: number[]) => {

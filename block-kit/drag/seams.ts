@@ -53,6 +53,9 @@ export const OpenGesture = Blockly.Gesture as unknown as new (
 /** The library's way to drag a block, with the members that decide what it snaps to. */
 export interface OpenBlockDrag extends Blockly.IDragStrategy {
   startLoc: Blockly.utils.Coordinate | null;
+  /** What the block hung on, and what hung on it, when it was taken. */
+  startParentConn: Blockly.RenderedConnection | null;
+  startChildConn: Blockly.RenderedConnection | null;
   connectionCandidate: unknown;
   connectionPreviewer: { hidePreview(): void } | null;
   shouldHealStack(event?: PointerEvent): boolean;
