@@ -172,6 +172,30 @@ it("keeps the text that is being written when a costume arrives that took its ti
   await expect.poll(() => page.evaluate(() => vm.getCostume(0))).toContain("Hello");
 });
 
+it("draws and measures a text anew once the rare letters of its font are there", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await costumeOpen();
+  await page.evaluate(() => {
+    AppStateStore.dispatch({ type: "zorbel-paint/fonts/CHANGE_FONT", font: "Handwriting" } as never);
+  });
+  await page.getByTitle("Text (T)").click();
+  await page.locator("canvas[aria-busy]").click({ position: { x: 40, y: 60 } });
+  await page.keyboard.insertText("Zażółć gęślą jaźń");
+  const widths = () =>
+    page.evaluate(async () => {
+      await document.fonts.load("40px Handwriting", "ż");
+      const context = document.createElement("canvas").getContext("2d")!;
+      context.font = "40px Handwriting";
+      const { paper } = globalThis as unknown as { paper: paper.PaperScope };
+      const [text] = paper.project.getItems({ className: "PointText" });
+      return Math.round(context.measureText("Zażółć gęślą jaźń").width - text!.bounds.width);
+    });
+  await expect.poll(widths).toBe(0);
+  // So does the tile.
+  await page.locator("canvas[aria-busy]").click({ position: { x: 40, y: 500 } });
+  await tiles().locator('img[src*="unicode-range"]').waitFor();
+});
+
 it("undoes the user's own strokes, and no others, when somebody else draws in the same costume", async () => {
   await page.getByRole("tab", { name: "Costumes" }).click();
   await page.locator("canvas[aria-busy=false]").waitFor();

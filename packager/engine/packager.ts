@@ -99,6 +99,7 @@ export class Packager extends EventTarget {
       scriptLicenseBanner,
       await this.fetchLargeAsset(needsAll ? "scaffolding" : "scaffolding-min", "text"),
     ];
+    if (analysis.letters.length > 0) parts.push(`var ScaffoldingLetters=${JSON.stringify(analysis.letters)};`);
     if (Object.values(getAddonOptions(this.options)).some(Boolean)) {
       parts.push(await this.fetchLargeAsset("addons", "text"));
     }

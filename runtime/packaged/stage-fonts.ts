@@ -1,5 +1,6 @@
 import sansSerif from "@fontsource/open-sans/files/open-sans-latin-400-normal.woff2";
 import { setStageFonts } from "../svg/fonts.ts";
+import { type LetterFile, setLetterFiles } from "../svg/letters.ts";
 
 /** Family -> address of its file. Speech bubbles always need the first; the full script brings the others. */
 export const fontFiles: Record<string, string> = { "Sans Serif": sansSerif };
@@ -11,10 +12,14 @@ export async function loadStageFonts(): Promise<void> {
     `@font-face{font-family:"${name}";src:url("${file}");}`,
   ]);
   setStageFonts(() => Object.fromEntries(rules));
-  await Promise.all(
-    Object.entries(fontFiles).map(async ([name, file]) => {
-      const font = new FontFace(name, `url("${file}")`);
-      document.fonts.add(await font.load());
-    }),
-  ).catch((error) => console.warn(error));
+  // The packager puts them into pages that have a use for them.
+  const { ScaffoldingLetters: letters = [] } = globalThis as { ScaffoldingLetters?: LetterFile[] };
+  setLetterFiles(letters);
+  const faces = [
+    ...Object.entries(fontFiles).map(([family, file]) => new FontFace(family, `url("${file}")`)),
+    ...letters.map(({ address, family, range }) => new FontFace(family, `url("${address}")`, { unicodeRange: range })),
+  ];
+  await Promise.all(faces.map(async (face) => document.fonts.add(await face.load()))).catch((error) =>
+    console.warn(error),
+  );
 }

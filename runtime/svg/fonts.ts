@@ -1,4 +1,5 @@
 import { toBase64 } from "../util/base64.ts";
+import { hasUnusualLetters, letterRules, loadLetters } from "./letters.ts";
 
 /** A font of the project, as the font manager keeps it. */
 export interface CustomFont {
@@ -88,6 +89,16 @@ function nameUsualFont(text: string): string {
   );
 }
 
+/** The font families in which a drawing's texts show, in small letters. */
+export const familiesIn = (drawing: string): Set<string> => namedFamilies(nameUsualFont(drawing));
+
+/**
+ * Reads the letters of a drawing that the main files of its stage fonts lack. Without them browsers would mix two fonts in
+ * one word. Null when there is nothing to wait for, as nearly always.
+ */
+export const loadDrawingLetters = (drawing: string): Promise<unknown> | null =>
+  hasUnusualLetters(drawing) ? loadLetters(drawing, familiesIn(drawing)) : null;
+
 /** Embeds the fonts that an SVG text needs, so that it shows with them as a plain image. */
 export function inlineSvgFonts(drawing: string, customFonts: readonly CustomFont[] = []): string {
   const text = nameUsualFont(drawing);
@@ -96,6 +107,7 @@ export function inlineSvgFonts(drawing: string, customFonts: readonly CustomFont
   const rules = Object.entries(getStageFonts())
     .filter(([family]) => named.has(family.toLowerCase()))
     .map(([, rule]) => rule);
+  rules.push(...letterRules(text, named));
   for (const font of customFonts) {
     if (font.system || !font.data || !named.has(font.name.toLowerCase())) continue;
     rules.push(`@font-face{font-family:"${font.name.replace(/["\\<]/g, "")}";src:url("${fontAddress(font)}");}`);

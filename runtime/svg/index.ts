@@ -5,12 +5,15 @@ export { asUtf8 } from "./encoding.ts";
 export {
   type CustomFont,
   convertFonts,
+  familiesIn,
   fontFamilies,
   getStageFonts,
   inlineSvgFonts,
+  loadDrawingLetters,
   needsFonts,
   setStageFonts,
 } from "./fonts.ts";
+export { type LetterFile, letterRule, lettersIn, loadLetters, setLetterFiles } from "./letters.ts";
 export { cutLongLines } from "./long-lines.ts";
 export { convertTexts } from "./old-texts.ts";
 export { countRepeats } from "./repeats.ts";

@@ -1,4 +1,4 @@
-import type { CustomFont } from "./fonts.ts";
+import { type CustomFont, loadDrawingLetters } from "./fonts.ts";
 import { getSvgSize } from "./root-tag.ts";
 import { completeDrawing, loadSvgImage } from "./svg-image.ts";
 
@@ -17,6 +17,7 @@ export class SVGRenderer {
       this.#image = null;
       return;
     }
+    await loadDrawingLetters(text);
     const drawing = completeDrawing(text, customFonts);
     if (drawing === null) throw new Error("This is not an SVG picture.");
     this.#image = await loadSvgImage(drawing);

@@ -1,5 +1,5 @@
 import { JSDOM } from "jsdom";
-import { beforeAll, describe, expect, test } from "vitest";
+import { beforeAll, describe, expect, test, vi } from "vitest";
 import {
   asUtf8,
   convertTexts,
@@ -7,9 +7,11 @@ import {
   getSvgOrigin,
   getSvgSize,
   inlineSvgFonts,
+  loadDrawingLetters,
   loadSvgString,
   sanitizeSvg,
   setDom,
+  setLetterFiles,
   setStageFonts,
 } from "./index.ts";
 
@@ -148,4 +150,27 @@ test("only the fonts that a text names are embedded", () => {
       `font-family="${before}${serif}" style="font-family:${before}${serif}">A, Serif</text>`;
     expect(inlineSvgFonts(`<svg><text ${use("Serif")}</svg>`)).toContain(use("&quot;Serif&quot;"));
   }
+});
+
+test("letters that the main file of a font lacks are read once a drawing has them, and only those", async () => {
+  setStageFonts(() => ({ Curly: "@font-face{curly}" }));
+  const file = (address: string, range: string) => ({ family: "Curly", range, address });
+  setLetterFiles([file("polish", "U+0100-017F"), file("russian", "U+0400-045F,U+0490")]);
+  const read = vi.fn(async (_address: string) => new Response(Uint8Array.of(1, 2, 3)));
+  vi.stubGlobal("fetch", read);
+  const drawing = (text: string, font = "Curly") => `<svg><text font-family="${font}">${text}</text></svg>`;
+  expect(loadDrawingLetters(drawing("Grün"))).toBeNull();
+  expect(loadDrawingLetters(drawing("żółw", "Marker"))).toBeNull();
+  await Promise.all([loadDrawingLetters(drawing("żółw")), loadDrawingLetters(drawing("łoś"))]);
+  expect(read.mock.calls).toEqual([["polish"]]);
+  expect(loadDrawingLetters(drawing("łoś"))).toBeNull();
+  const rule = '@font-face{font-family:"Curly";src:url("data:font/woff2;base64,AQID");unicode-range:U+0100-017F;}';
+  expect(inlineSvgFonts(drawing("łoś"))).toContain(`<style>@font-face{curly}${rule}</style>`);
+  expect(inlineSvgFonts(drawing("Los"))).toContain("<style>@font-face{curly}</style>");
+  // A file that is missing holds up nobody, and is asked for once.
+  read.mockResolvedValue(new Response("", { status: 404 }));
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  await loadDrawingLetters(drawing("Ґава"));
+  expect(loadDrawingLetters(drawing("Ґава"))).toBeNull();
+  vi.unstubAllGlobals();
 });

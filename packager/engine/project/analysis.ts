@@ -1,5 +1,6 @@
 import { codeIn } from "#runtime/compiler/directives.ts";
 import { isRecord, type More, type StoredProject } from "#runtime/serialise/stored.ts";
+import type { LetterFile } from "#runtime/svg/letters.ts";
 
 /** What the packager needs to know of a project. */
 export interface ProjectAnalysis {
@@ -9,6 +10,8 @@ export interface ProjectAnalysis {
   usesSteamworks: boolean;
   /** Some drawing has text in it. */
   usesStageFonts: boolean;
+  /** Its texts have letters that the main files of those fonts lack. The addresses hold the files. */
+  letters: LetterFile[];
   /** Addresses of its own extensions. */
   extensions: string[];
   /** Code in its comments that is to run in place of blocks. */
@@ -22,11 +25,12 @@ export const unknownProject = (): ProjectAnalysis => ({
   usesMusic: true,
   usesSteamworks: false,
   usesStageFonts: true,
+  letters: [],
   extensions: [],
   code: [],
 });
 
-export function analyzeZb3Project(project: StoredProject): Omit<ProjectAnalysis, "usesStageFonts"> {
+export function analyzeZb3Project(project: StoredProject): Omit<ProjectAnalysis, "letters" | "usesStageFonts"> {
   const [stage] = project.targets;
   if (!stage?.isStage) throw new Error("Project does not have stage");
   const used = new Set(project.extensions);

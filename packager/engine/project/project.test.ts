@@ -147,3 +147,16 @@ test.each([
 ])("no archive at all: %j", async (text, message) => {
   await expect(downloadProject(new TextEncoder().encode(text))).rejects.toThrow(message);
 });
+
+test("a package brings the rare letters of its fonts that its texts have", async () => {
+  vi.stubGlobal("fetch", async () => new Response("letters"));
+  const written = drawing.replace("</svg>", '<text font-family="Curly">Łódź</text></svg>');
+  const speech = { Pip: { scripts: [[["event_whenflagclicked"], ["looks_say", { MESSAGE: "Привет" }]]] as any } };
+  const { analysis } = await downloadProject(await projectFile(speech, () => {}, { [`${drawingId}.svg`]: written }));
+  expect(analysis.usesStageFonts).toBe(true);
+  const address = `data:font/woff2;base64,${btoa("letters")}`;
+  expect(analysis.letters).toEqual([
+    { family: "Sans Serif", range: expect.stringContaining("U+0400-045F"), address },
+    { family: "Curly", range: expect.stringContaining("U+0100-02BA"), address },
+  ]);
+});

@@ -3,6 +3,7 @@ import type { CanvasTheme } from "../canvas/theme.ts";
 import { MIN_ZOOM, resetViewZoom, zoomAroundSelection } from "../canvas/view.ts";
 import { paintHooks } from "../hooks.ts";
 import { removeHighlight } from "../items/highlights.ts";
+import { isPointText } from "../items/kinds.ts";
 import { modesForFormat } from "../modes/index.ts";
 import { ToolRunner } from "../modes/tool-runner.ts";
 import paper from "../paper.ts";
@@ -73,6 +74,7 @@ export class PaintEditorContainer extends Component<Props, State> {
       document.addEventListener(type, this.handleLeave, { signal });
     }
     document.addEventListener("focusin", this.endWriting, { signal });
+    document.fonts.addEventListener("loadingdone", this.measureTexts, { signal });
     window.addEventListener("beforeunload", session.finishReports, { signal });
     window.addEventListener("blur", session.finishReports, { signal });
   }
@@ -183,6 +185,15 @@ export class PaintEditorContainer extends Component<Props, State> {
     // The bounds of the selection are drawn anew at the new zoom.
     this.session.setSelectedItems();
   }
+
+  /** Fonts and their rarer letters come once a text needs them. Until then it was drawn and measured with others. */
+  private readonly measureTexts = (): void => {
+    const texts = this.state.canvas ? paper.project.getItems({ match: isPointText }) : [];
+    if (texts.length === 0) return;
+    this.zoom(() => {
+      for (const text of texts as paper.PointText[]) text.content = String(text.content);
+    });
+  };
 
   private readonly handleZoomIn = (): void => {
     // The wheel reaches the lowest zoom but for a tiny rest.

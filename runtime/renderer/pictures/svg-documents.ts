@@ -1,4 +1,4 @@
-import { type CustomFont, completeDrawing, loadSvgImage, SvgSheet } from "../../svg/index.ts";
+import { type CustomFont, completeDrawing, loadDrawingLetters, loadSvgImage, SvgSheet } from "../../svg/index.ts";
 
 /**
  * Every SVG document that is alive in a page makes each of its tasks longer, so that hundreds of them slow down all
@@ -49,7 +49,9 @@ export class SvgDocuments {
   #loading = 0;
 
   /** Gives null when the user's source cannot be drawn. */
-  open(user: DocumentUser, fonts: readonly CustomFont[]): Promise<OpenDrawing | null> {
+  async open(user: DocumentUser, fonts: readonly CustomFont[]): Promise<OpenDrawing | null> {
+    const letters = loadDrawingLetters(user.source);
+    if (letters) await letters;
     return new Promise((resolve) => {
       const drawing = completeDrawing(user.source, fonts);
       this.#waiting.push({ user, drawing, isLoner: (drawing?.length ?? 0) > LARGE, resolve });

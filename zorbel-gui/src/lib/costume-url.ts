@@ -1,6 +1,13 @@
 import { useMemo, useSyncExternalStore } from "react";
 import type { AssetLike } from "#runtime/model/records.ts";
-import { type CustomFont, completeRoot, getSvgSize, inlineSvgFonts, needsFonts } from "#runtime/svg/index.ts";
+import {
+  type CustomFont,
+  completeRoot,
+  getSvgSize,
+  inlineSvgFonts,
+  loadDrawingLetters,
+  needsFonts,
+} from "#runtime/svg/index.ts";
 
 /** Anything with a picture, such as a costume's asset. */
 export type PictureAsset = Pick<AssetLike, "assetId" | "encodeDataURI"> &
@@ -41,12 +48,24 @@ export function useCostumeUrl(asset?: PictureAsset | null): string | undefined {
   return useMemo(() => (asset ? getCostumeUrl(asset) : undefined), [asset, fonts]);
 }
 
+let isToBeRenewed = false;
+
+/** Pictures show rare letters in some other font until these are there; all of them then change at once. */
+async function renewWith(letters: Promise<unknown> | null): Promise<void> {
+  if (!letters || isToBeRenewed) return;
+  isToBeRenewed = true;
+  await letters;
+  isToBeRenewed = false;
+  setPictureFonts([...projectFonts]);
+}
+
 function encode(asset: PictureAsset): string {
   if (asset.dataFormat === "svg") {
     const text = asset.decodeText?.() ?? "";
     // Browsers cannot scale a drawing that tells nothing of its size.
     const sized = getSvgSize(text, [0, 0]).includes(0) ? completeRoot(text) : null;
     if (sized || needsFonts(text)) {
+      void renewWith(loadDrawingLetters(text));
       const fonts = projectFonts.filter(({ data }) => typeof data === "object" && data.byteLength < LARGE_FONT);
       return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(sized ?? text, fonts))}`;
     }

@@ -6,6 +6,8 @@ import curly from "@fontsource/pacifico/files/pacifico-latin-400-normal.woff2?in
 import marker from "@fontsource/permanent-marker/files/permanent-marker-latin-400-normal.woff2?inline";
 import pixel from "@fontsource/pixelify-sans/files/pixelify-sans-latin-400-normal.woff2?inline";
 import { setStageFonts } from "#runtime/svg/fonts.ts";
+import { letterFiles } from "#runtime/svg/letter-files.ts";
+import { letterRule, setLetterFiles } from "#runtime/svg/letters.ts";
 import { guiLog } from "../log.ts";
 
 /**
@@ -34,6 +36,7 @@ export default function getFonts(): Record<string, string> {
   return FONTS;
 }
 setStageFonts(getFonts);
+setLetterFiles(letterFiles);
 
 const STYLE_ID = "zorbel-font-styles";
 
@@ -52,6 +55,10 @@ async function showFonts(): Promise<void> {
       style.id = STYLE_ID;
       style.textContent = Object.values(FONTS).join("");
       document.body.prepend(style);
+      // The browser reads them when the page shows such letters. They come second, so that it looks here first.
+      const letters = document.createElement("style");
+      letters.textContent = letterFiles.map(letterRule).join("");
+      style.after(letters);
     }
     // In quotes, since "Serif" alone would mean the browser's own font.
     await Promise.all(Object.keys(FONTS).map((family) => document.fonts?.load(`12px "${family}"`)));
