@@ -126,7 +126,7 @@ function Page() {
       theme={isDark ? "dark" : "light"}
       rtl={options.has("rtl")}
       locale={locale}
-      fontInlineFn={page.inlineFonts}
+      fontInlineFn={async (svg) => page.inlineFonts(svg)}
       {...shown}
       onUpdateImage={(...report) => page.reports.push(report)}
       onUpdateName={(name) => page.show({ name })}

@@ -84,7 +84,8 @@ async function convertToBitmap(session: PaintSession): Promise<void> {
   }
   const conversion = Symbol("conversion");
   session.conversion = conversion;
-  const image = frame.width && frame.height ? await loadSvg(fontInlineFn?.(text) ?? text).catch(() => null) : undefined;
+  const drawing = (await fontInlineFn?.(text)) ?? text;
+  const image = frame.width && frame.height ? await loadSvg(drawing).catch(() => null) : undefined;
   // The user may have gone on: to another costume, or back to the vector drawing.
   const isWanted =
     session.conversion === conversion && session.host().imageId === imageId && isBitmap(session.state.format);

@@ -25,7 +25,7 @@ export interface PaintHost extends CostumeImage {
   theme?: CanvasTheme;
   customFonts?: CustomFont[];
   /** Embeds the fonts that an SVG needs, for turning it or a part of it into a bitmap. */
-  fontInlineFn?(svg: string): string;
+  fontInlineFn?(svg: string): string | Promise<string>;
   /**
    * Receives every new version of the costume: SVG text, or pixels of which two make a unit of the stage. It can come a
    * moment after the edit, so `imageId` tells which costume it belongs to.

@@ -75,6 +75,13 @@ async function inPage<Result>(root: SVGSVGElement, act: () => Result | Promise<R
   }
 }
 
+/** The page reads some letters only when a text has them. Until then texts are measured with others. */
+async function fontsLoaded(root: SVGSVGElement): Promise<void> {
+  if (!root.querySelector("text")) return;
+  root.getBBox();
+  await document.fonts.ready;
+}
+
 /** Brings texts, uses, soft masks and the like into a form that the library draws as the browser does. */
 async function adapt(root: SVGSVGElement, inlineFonts: FontInliner): Promise<Map<Element, TextLines>> {
   if (!root.matches(NEEDS_STYLES) && !root.querySelector(NEEDS_LAYOUT) && !mayNeedPictures(root)) return new Map();
@@ -83,6 +90,7 @@ async function adapt(root: SVGSVGElement, inlineFonts: FontInliner): Promise<Map
     replaceUses(root);
     replaceByGroups(root);
     await replaceByPictures(root, inlineFonts);
+    await fontsLoaded(root);
     const texts = layOutTexts(root);
     if (root.matches(NEEDS_STYLES) || root.querySelector(NEEDS_STYLES)) writeStyles(root);
     return texts;

@@ -97,7 +97,7 @@ function isolate(root: SVGSVGElement, element: Element): SVGSVGElement {
 }
 
 /** Embeds the fonts that an SVG names: images know none of those of the page. */
-export type FontInliner = (svg: string) => string;
+export type FontInliner = (svg: string) => string | Promise<string>;
 
 /** A part of the document, at so many pixels for a unit. */
 async function draw(
@@ -113,7 +113,7 @@ async function draw(
   root.setAttribute("width", String(canvas.width));
   root.setAttribute("height", String(canvas.height));
   const image = new Image();
-  const text = inlineFonts(new XMLSerializer().serializeToString(root));
+  const text = await inlineFonts(new XMLSerializer().serializeToString(root));
   image.src = `data:image/svg+xml;utf8,${encodeURIComponent(text)}`;
   await image.decode();
   const context = canvas.getContext("2d", { willReadFrequently: true })!;

@@ -73,7 +73,7 @@ export interface PaperCanvasProps extends CostumeImage {
   format: Format | null;
   theme: CanvasTheme;
   canvasRef(canvas: HTMLCanvasElement | null): void;
-  fontInlineFn?(svg: string): string;
+  fontInlineFn?(svg: string): string | Promise<string>;
 }
 
 const helpers: PaintHelpers = {

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useReducer, useState } from "react";
 import PaintEditor from "#paint-editor/index.ts";
-import { cutLongLines, inlineSvgFonts } from "#runtime/svg/index.ts";
+import { cutLongLines, inlineSvgFonts, loadDrawingLetters } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { isStagePlayed } from "../../components/stage/stage-presses.ts";
@@ -50,7 +50,10 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
 
   const handlers = useMemo(
     () => ({
-      fontInlineFn: (svg: string) => inlineSvgFonts(cutLongLines(svg), vm.runtime.fontManager.getFonts()),
+      async fontInlineFn(svg: string) {
+        await loadDrawingLetters(svg);
+        return inlineSvgFonts(cutLongLines(svg), vm.runtime.fontManager.getFonts());
+      },
       onManageFonts: () => dispatch(openFontsModal()),
       onRedoLater: session.onRedoLater,
       onUndoEarlier: session.onUndoEarlier,
