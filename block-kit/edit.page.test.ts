@@ -147,6 +147,32 @@ test("a definition in use goes with its calls, after a question", async () => {
   await expectOneStepBack();
 });
 
+test("a call becomes a reporter beside its script, with its comment and what it holds", async () => {
+  await page.evaluate(() => {
+    (workspace as any).enableProcedureReturns();
+    (workspace.getBlockById("call") as any).setCommentText("why", "why");
+  });
+  await settle();
+  before = await written();
+  /** From the block to its comment. */
+  const distance = () =>
+    page.evaluate(() => {
+      const { comment } = workspace.getBlockById("call") as any;
+      const [block, note] = [comment.block_.getRelativeToSurfaceXY(), comment.getXY()];
+      return [note.x - block.x, note.y - block.y].map(Math.round);
+    });
+  const kept = await distance();
+  const { x, y } = await grip("call");
+  await page.mouse.click(x, y, { button: "right" });
+  await page.locator(".goog-menuitem", { hasText: "Change To Reporter" }).click();
+  await settle();
+  expect(await distance()).toEqual(kept);
+  expect(await parentOf("call")).toBeNull();
+  expect(await parentOf("c1")).toBe("call");
+  expect(await parentOf("pen")).toBe("key");
+  await expectOneStepBack();
+});
+
 test("a stack dragged by its second block leaves the first where it is", async () => {
   await drag(await grip("turn"), { x: 700, y: 600 });
   expect(await parentOf("move")).toBe("repeat");

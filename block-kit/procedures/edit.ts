@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { settleComments } from "../comments/block-comment.ts";
 import { kit } from "../kit.ts";
 import type { ContextMenuItem } from "../menus/context-menu.ts";
 import { asOneStep } from "../one-step.ts";
@@ -76,23 +77,25 @@ function editProcedure(block: BlockSvg): void {
 /** Space around blocks that are put beside others, in workspace units. */
 const MARGIN = 40;
 
-/** Makes a call a reporter or a command: the same block at the same place, with what it holds. */
+/** Makes a call a reporter or a command: the same block with what it holds, where it stood or beside its script. */
 function changeShape(call: CustomBlock, reporter: boolean): void {
-  const xml = kit.Xml.blockToDomWithXY(call);
-  xml.querySelector(":scope > next")?.remove();
-  const mutation = xml.querySelector(":scope > mutation");
-  if (reporter) mutation?.setAttribute("isreporter", "true");
-  else mutation?.removeAttribute("isreporter");
   const { workspace } = call;
   const place = call.getRelativeToSurfaceXY();
-  const inScript = call.getParent() ?? call.getNextBlock();
-  if (inScript) {
+  if (call.getParent() ?? call.getNextBlock()) {
     const script = call.getRootBlock().getBoundingRectangle();
     place.x = workspace.RTL ? script.left - MARGIN : script.right + MARGIN;
   }
   asOneStep(() => {
-    call.dispose(true);
-    const changed = kit.Xml.domToBlock(xml, workspace);
+    // Only free blocks have a place in their XML.
+    call.unplug(true);
+    const xml = kit.Xml.blockToDomWithXY(call);
+    const mutation = xml.querySelector(":scope > mutation");
+    if (reporter) mutation?.setAttribute("isreporter", "true");
+    else mutation?.removeAttribute("isreporter");
+    call.dispose(false);
+    const changed = kit.Xml.domToWorkspaceBlock(xml, workspace);
+    // Its comment goes along.
+    settleComments(changed);
     const now = changed.getRelativeToSurfaceXY();
     changed.moveBy(place.x - now.x, place.y - now.y);
   });
