@@ -91,6 +91,19 @@ test("a sprite that is added again shares nothing with its twin, nor with the re
   expect(shapeOf(twin)).toBe(shapeOf(ant));
 });
 
+test("a sprite does not come into the project that was opened while the user was asked about its extension", async () => {
+  const { vm } = await openProject(buildProject({}));
+  vm.securityManager.canLoadExtensionFromProject = vi.fn(async () => {
+    await vm.loadProject(buildProject({ Cat: {} }));
+    return false;
+  });
+  const blocks = { a: { opcode: "galaxy_warp", next: null, parent: null, topLevel: true, inputs: {}, fields: {} } };
+  const extensionURLs = { galaxy: "https://example.com/galaxy.js" };
+  await vm.addSprite({ isStage: false, name: "Pip", costumes: [], sounds: [], blocks, extensionURLs });
+  expect(vm.securityManager.canLoadExtensionFromProject).toHaveBeenCalledOnce();
+  expect(vm.runtime.targets.map((target) => target.getName())).toEqual(["Stage", "Cat"]);
+});
+
 test("the address of an extension that stays out goes on with sprites, scripts and projects", async () => {
   const url = "https://example.com/galaxy.js";
   const block = { opcode: "constructor_warp", next: null, parent: null, topLevel: true, inputs: {}, fields: {} };

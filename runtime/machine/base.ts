@@ -70,6 +70,12 @@ export class MachineBase extends Emitter<MachineEvents> {
     this.runtime.metadata = metadata;
   }
 
+  /** For what takes its time: tells later whether the project that is open now is still there. */
+  rememberProject(): () => boolean {
+    const stage = this.runtime.getTargetForStage();
+    return () => this.runtime.getTargetForStage() === stage;
+  }
+
   // ---- life ----
 
   /** 30 frames per second, which is the start value anyway. */

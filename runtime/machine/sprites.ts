@@ -45,7 +45,10 @@ export class MachineSprites extends MachineBase {
    * another name than the one it comes with.
    */
   async addSprite(input: unknown, rename = (name: string) => name): Promise<void> {
+    const isStillOpen = this.rememberProject();
     const { targets, extensions, damage } = await readSprite(input, this.runtime);
+    // It was meant for the project that was there before.
+    if (!isStillOpen()) return targets.forEach(discardTarget);
     if (damage.length > 0) this.runtime.emit("FILE_DAMAGED", damage, false);
     for (const target of targets) {
       target.sprite.name = rename(target.getName());

@@ -18,6 +18,10 @@ export function createFakeVm() {
     runtime,
     assets: [] as { assetId: string; clean: boolean }[],
     pendingEdits: new Set<Promise<void>>(),
+    rememberProject() {
+      const stage = runtime.getTargetForStage();
+      return () => runtime.getTargetForStage() === stage;
+    },
     settleEdits: async () => void (await Promise.all(machine.pendingEdits)),
     quit: vi.fn(),
     loadProject: vi.fn(async (_data: unknown) => {

@@ -1,4 +1,6 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import { importFiles } from "../../lib/uploads/import-files.ts";
+import { createTestStore } from "../../testing/store.ts";
 import { placeOf } from "./upload-files.ts";
 
 test.each([
@@ -13,4 +15,17 @@ test.each([
   ["", "", "sprite", "sprite"],
 ] as const)("%j of the type %j, given to a list of the kind %s, belongs to: %s", (start, type, kind, place) => {
   expect(placeOf({ data: new Uint8Array(Buffer.from(start, "latin1")), type }, kind)).toBe(place);
+});
+
+test("files that are still being read when another project is opened stay out of it", async () => {
+  const store = createTestStore();
+  const slow = new File(["2"], "two.svg");
+  slow.arrayBuffer = async () => {
+    await store.getState().zorbelGui.vm.loadProject({});
+    return new ArrayBuffer(1);
+  };
+  const importFile = vi.fn(async () => {});
+  await importFiles([new File(["1"], "one.svg"), slow, new File(["3"], "three.svg")], store, importFile);
+  expect(importFile.mock.calls).toEqual([[expect.objectContaining({ name: "one" })]]);
+  expect(store.getState().zorbelGui.alerts.alertsList).toEqual([]);
 });

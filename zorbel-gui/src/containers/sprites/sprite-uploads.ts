@@ -7,13 +7,18 @@ import type { AppStore } from "../../reducers/store.ts";
 
 /** Adds a sprite file, or a sprite with an image file as its costume. */
 export async function importSprite(file: ImportedFile, vm: VirtualMachine, store: AppStore): Promise<void> {
-  await vm.addSprite(await spriteFromUploadedFile(file, vm));
+  const isStillOpen = vm.rememberProject();
+  const sprite = await spriteFromUploadedFile(file, vm);
+  if (!isStillOpen()) return;
+  await vm.addSprite(sprite);
   store.dispatch(activateTab(BLOCKS_TAB_INDEX));
 }
 
 /** Adds an image file to the stage and shows it there. */
 export async function importBackdrop(file: ImportedFile, vm: VirtualMachine, store: AppStore): Promise<void> {
+  const isStillOpen = vm.rememberProject();
   const backdrops = await costumeUpload(file.data, file.type, file.name, vm);
+  if (!isStillOpen()) return;
   const stageId = vm.runtime.getTargetForStage()!.id;
   vm.setEditingTarget(stageId);
   await vm.addCostumes(backdrops, stageId);

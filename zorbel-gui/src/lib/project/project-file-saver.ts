@@ -52,7 +52,7 @@ export class ProjectFileSaver {
     this.gui.vm.runtime.flushWorkspace();
     try {
       const handle = await this.askForFile(this.showSaveFilePicker);
-      const isStillOpen = this.watchProject();
+      const isStillOpen = this.gui.vm.rememberProject();
       if (!handle || !this.canSaveProject) return;
       await this.saveToHandle(handle);
       // Another project may have been opened while this one was being written.
@@ -132,7 +132,7 @@ export class ProjectFileSaver {
     const { dispatch } = this.store;
     const { vm } = this.gui;
     dispatch(showStandardAlert("saving"));
-    const isStillOpen = this.watchProject();
+    const isStillOpen = this.gui.vm.rememberProject();
     // What is still under way belongs to this save, so that it must not count as a new change.
     await vm.settleEdits();
     if (!isStillOpen()) throw new Error("Another project was opened before this one could be saved");
@@ -157,12 +157,6 @@ export class ProjectFileSaver {
   }
 
   /** Tells later whether the project that is open now still is. Every project has a stage of its own. */
-  private watchProject(): () => boolean {
-    const { runtime } = this.gui.vm;
-    const stage = runtime.getTargetForStage();
-    return () => runtime.getTargetForStage() === stage;
-  }
-
   private handleSaveError(error: unknown): void {
     guiLog.error("The project was not saved", error);
     // A failure may come without an error.

@@ -19,12 +19,16 @@ export const IMPORTING = "importingAsset";
 const FAILURE = "pqImportError";
 const TOO_LARGE = "pqImportTooLarge";
 
-/** Reads files one after another and hands each on, under a notice. Those that fail are named at the end. */
+/**
+ * Reads files one after another and hands each on, under a notice, until another project is opened. Those that fail are
+ * named at the end.
+ */
 export async function importFiles(
   files: GivenFiles,
-  { dispatch }: AppStore,
+  { dispatch, getState }: AppStore,
   importFile: (file: ImportedFile) => Promise<void>,
 ): Promise<void> {
+  const isStillOpen = getState().zorbelGui.vm.rememberProject();
   const failed: Record<string, string[]> = { [FAILURE]: [], [TOO_LARGE]: [] };
   // What went wrong last time is not about these files.
   for (const alert of Object.keys(failed)) dispatch(closeAlertWithId(alert));
@@ -33,6 +37,7 @@ export async function importFiles(
     for await (const file of files) {
       try {
         const data = new Uint8Array(await file.arrayBuffer());
+        if (!isStillOpen()) break;
         await importFile({ data, type: file.type, name: file.name.split(".")[0] || file.name });
       } catch (error) {
         guiLog.error("A file could not be imported:", file.name, error);
