@@ -1,7 +1,8 @@
-import type * as Blockly from "blockly/core";
+import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { makeRoomForComments } from "../comments/room.ts";
 import { storedPlace } from "../event-base.ts";
+import { VarCreate } from "../events-variable.ts";
 import { kit } from "../kit.ts";
 import { callsToDeleteWith, deleteCalls } from "../procedures/delete.ts";
 import type { Toolbox } from "../toolbox/toolbox.ts";
@@ -55,7 +56,13 @@ class BlockDrag extends OpenBlockDrag {
 function forgetStep(workspace: Blockly.WorkspaceSvg, group: string): void {
   kit.Events.flush();
   const history = workspace.getUndoStack();
+  const step = history.filter((event) => event.group === group);
   history.splice(0, history.length, ...history.filter((event) => event.group !== group));
+  // A copy from elsewhere may have brought variables.
+  const recorded = Blockly.Events.getRecordUndo();
+  Blockly.Events.setRecordUndo(false);
+  for (const event of step) if (event instanceof VarCreate) event.run(false);
+  Blockly.Events.setRecordUndo(recorded);
 }
 
 /**

@@ -125,6 +125,36 @@ test("Escape and undo end a drag where it began, whatever is dragged, and leave 
   expect(errors).toEqual([]);
 });
 
+test("a copy that is not wanted takes the variables along that came with it", async () => {
+  const names = () =>
+    page.evaluate(() =>
+      workspace
+        .getVariableMap()
+        .getAllVariables()
+        .map((one) => one.getName()),
+    );
+  const before = await names();
+  const hang = () =>
+    page.evaluate(() => {
+      const copy = kit.Xml.textToDom(
+        '<block type="data_variable"><field name="VARIABLE" id="new">mine</field></block>',
+      );
+      kit.Clipboard.take(copy as never, { clientX: 700, clientY: 400 } as never);
+    });
+  await page.mouse.move(700, 400);
+  await hang();
+  expect(await names()).toEqual([...before, "mine"]);
+  await page.keyboard.press("Escape");
+  expect(await names()).toEqual(before);
+  expect(await steps()).toBe(0);
+
+  await hang();
+  await page.mouse.click(720, 420);
+  await settle();
+  expect(await names()).toEqual([...before, "mine"]);
+  expect(errors).toEqual([]);
+});
+
 test("a block goes back alone when what it hung on was deleted meanwhile", async () => {
   const { x, y } = await grip("move");
   await page.mouse.move(x, y);
