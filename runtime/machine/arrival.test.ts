@@ -104,6 +104,13 @@ test("a sprite does not come into the project that was opened while the user was
   expect(vm.runtime.targets.map((target) => target.getName())).toEqual(["Stage", "Cat"]);
 });
 
+test("a copy that is still being made does not come into the project that is opened meanwhile", async () => {
+  const { vm } = await openProject(players);
+  vm.pendingEdits.add(vm.loadProject(buildProject({ Cat: {} })));
+  await vm.duplicateSprite(sprite(vm, "Ant").id);
+  expect(vm.runtime.targets.map((target) => target.getName())).toEqual(["Stage", "Cat"]);
+});
+
 test("the address of an extension that stays out goes on with sprites, scripts and projects", async () => {
   const url = "https://example.com/galaxy.js";
   const block = { opcode: "constructor_warp", next: null, parent: null, topLevel: true, inputs: {}, fields: {} };

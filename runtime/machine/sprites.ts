@@ -115,9 +115,11 @@ export class MachineSprites extends MachineBase {
   async duplicateSprite(id: string, place?: { x: number; y: number }): Promise<void> {
     const original = this.runtime.getTargetById(id);
     if (!original || original.isStage) return;
+    const isStillOpen = this.rememberProject();
     await this.settleEdits();
     const copy = await original.duplicate();
     await Promise.all([this.showCostumes(copy), this.openSounds(copy)]);
+    if (!isStillOpen()) return discardTarget(copy);
     // Right on top of the original it would look as if nothing had happened.
     const { x, y } = place ?? { x: original.x + 20, y: original.y - 20 };
     copy.setXY(x, y);
@@ -147,11 +149,12 @@ export class MachineSprites extends MachineBase {
     return async () => {
       if (isBack) return;
       isBack = true;
+      const isStillOpen = this.rememberProject();
       for (const [source, names] of namesSince()) target.blocks.replaceNames(source, names);
       target.sprite.revive(target);
       await Promise.all([this.showCostumes(target), this.openSounds(target)]);
-      // In a room, somebody else may have brought it back meanwhile.
-      if (runtime.getTargetById(target.id)) {
+      // Another project may be open by now. In a room, somebody else may have brought it back.
+      if (!isStillOpen() || runtime.getTargetById(target.id)) {
         discardTarget(target);
         return;
       }
