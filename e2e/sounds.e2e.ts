@@ -184,7 +184,7 @@ it("goes on with a sound whose effect is still being worked out when the user co
   expect(await assetOf(0)).toBe(before);
 });
 
-it("changes what was selected when an effect was asked for, whatever is selected meanwhile", async () => {
+it("changes what was selected when an effect was asked for, and copies what comes of it, however quick the user is", async () => {
   await upload(wavFile("ramp.wav", ramp(0.1, 0.8)));
   await page.getByText("0.00 / 00:01.00").waitFor();
   await selectPart(0.5, 1);
@@ -194,9 +194,10 @@ it("changes what was selected when an effect was asked for, whatever is selected
     click("Mute");
     document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
     click("Reverse");
+    click("Copy to New");
   });
-  await page.evaluate(() => vm.settleEdits());
-  expect((await sounds(RATE * 0.2, RATE * 0.8))[0]!.at).toEqual([0, 240]);
+  const changed = { at: [0, 240] };
+  await expect.poll(() => sounds(RATE * 0.2, RATE * 0.8)).toMatchObject([changed, changed]);
 });
 
 it("keeps of a recording what was heard, and lets the microphone go", async () => {

@@ -37,7 +37,7 @@ function useSoundSession({ soundIndex, vm }: Props): SoundSession | null {
 }
 
 /** What was copied last. It stays while other sprites, and other tabs, are on show. */
-let clipboard: Samples | null = null;
+let clipboard: Promise<Samples> | null = null;
 
 /** Edits the sound with this index of the edited sprite. */
 export function SoundEditorContainer({ soundIndex, vm }: Props) {

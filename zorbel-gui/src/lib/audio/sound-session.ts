@@ -295,18 +295,21 @@ export class SoundSession {
     });
   }
 
-  copy(): Samples {
+  /** As it is after the edits that were asked for before. */
+  async copy(): Promise<Samples> {
+    await this.work;
     // A part must not keep the whole of a long sound in memory.
-    return this.selection
-      ? { ...this.sound, samples: cut(this.sound.samples, this.selection).selected.slice() }
+    return this.editedPart
+      ? { ...this.sound, samples: cut(this.sound.samples, this.editedPart).selected.slice() }
       : this.sound;
   }
 
   /** Makes a sound of what was just copied. The whole sound keeps its file. */
-  async copyToNew(copied: Samples, name: string): Promise<void> {
-    const file = this.selection ? null : this.now()?.step.file;
+  async copyToNew(copied: Promise<Samples>, name: string): Promise<void> {
+    const sound = await copied;
+    const file = this.editedPart ? null : this.now()?.step.file;
     if (!file?.asset) {
-      await addRecordedSound(this.vm, { ...copied, samples: orSilence(copied.samples) }, name, this.targetId);
+      await addRecordedSound(this.vm, { ...sound, samples: orSilence(sound.samples) }, name, this.targetId);
       return;
     }
     const { assetId, dataFormat } = file.asset;
@@ -315,10 +318,10 @@ export class SoundSession {
   }
 
   /** Puts samples in the place of what is selected, or at the end. */
-  paste(clipboard: Samples): Promise<void> {
+  paste(clipboard: Promise<Samples>): Promise<void> {
     return this.edit(async () => {
       const { editedPart: selection, sound } = this;
-      const { samples: pasted } = await resample(clipboard, sound.sampleRate);
+      const { samples: pasted } = await resample(await clipboard, sound.sampleRate);
       if (!selection) return { ...sound, samples: concatenate([sound.samples, pasted]), plays: true };
       const { before, after } = cut(sound.samples, selection);
       const samples = concatenate([before, pasted, after]);
