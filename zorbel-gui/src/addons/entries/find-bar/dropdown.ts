@@ -81,7 +81,8 @@ export class FindDropdown {
     const first = Math.max(0, Math.floor(scrolled / ROW_HEIGHT) - SPARE_ROWS);
     const shown = items.slice(first, Math.ceil((scrolled + height) / ROW_HEIGHT) + SPARE_ROWS);
     this.rows = new Map(shown.map((item) => [item, rows.get(item) ?? this.makeRow(item)]));
-    el.style.paddingBlock = `${first * ROW_HEIGHT}px ${(items.length - first - shown.length) * ROW_HEIGHT}px`;
+    el.style.setProperty("--za-find-above", `${first * ROW_HEIGHT}px`);
+    el.style.setProperty("--za-find-below", `${(items.length - first - shown.length) * ROW_HEIGHT}px`);
     el.replaceChildren(...this.rows.values());
     this.showCarousel();
   }

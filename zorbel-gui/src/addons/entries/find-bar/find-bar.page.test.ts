@@ -149,6 +149,22 @@ test.each([
   expect(errors).toEqual([]);
 });
 
+test("a long list stays in the window and can be scrolled to its last entry", async () => {
+  const says = Array.from({ length: 200 }, (_, i): Block => ["looks_say", { MESSAGE: `text ${i}` }]);
+  const { entries, errors, input, page } = await open({ locale: "de" }, {}, buildProject({ Pip: { scripts: [says] } }));
+  await input.fill("text");
+  const list = page.locator(".za-find-dropdown");
+  const { height, y } = (await list.boundingBox())!;
+  expect(y + height).toBeLessThan(page.viewportSize()!.height);
+  await list.hover();
+  await page.mouse.wheel(0, 100_000);
+  const last = entries.filter({ hasText: "text 199" });
+  await expect.poll(async () => Math.round((await last.boundingBox())?.y ?? 0)).toBe(Math.round(y + height - 24));
+  await last.click();
+  await expect.poll(() => last.getAttribute("aria-selected")).toBe("true");
+  expect(errors).toEqual([]);
+});
+
 test("a middle click or Shift+click on a block shows where its message, variable or custom block is used", async () => {
   const { change, editor, edited, entries, errors, flashing, page, selected } = await open({}, { "jump-to-def": {} });
   type Options = Parameters<Locator["click"]>[0] & { place?: number };
