@@ -114,9 +114,13 @@ it("is edited with the keyboard, and keeps what was copied for another sprite", 
   await editor.getByRole("textbox").dblclick();
   await selectPart(0.5, 1);
   await page.keyboard.press("Control+c");
-  await page.keyboard.press("Backspace");
+  // An impatient hand takes out no more than what is selected.
+  await page.evaluate(() => {
+    for (let i = 0; i < 2; i++) document.dispatchEvent(new KeyboardEvent("keydown", { key: "Backspace" }));
+  });
   const lengths = async () => (await sounds()).map(({ length }) => Math.round(length / RATE));
-  await expect.poll(lengths).toEqual([10]);
+  await page.evaluate(() => vm.settleEdits());
+  expect(await lengths()).toEqual([10]);
   // The stage has no sounds, and with them no editor.
   const [sprite, stage] = await page.evaluate(() => [vm.editingTarget!.id, vm.runtime.targets[0]!.id]);
   await page.evaluate((id) => vm.setEditingTarget(id), stage!);

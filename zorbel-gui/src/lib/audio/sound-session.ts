@@ -282,7 +282,9 @@ export class SoundSession {
   /** Takes out what is selected. A sound has one sample at least. */
   delete(): Promise<void> {
     return this.edit(() => {
-      const { before, after } = cut(this.sound.samples, this.editedRange);
+      // Pressed again before the part was gone.
+      if (!this.editedPart) return null;
+      const { before, after } = cut(this.sound.samples, this.editedPart);
       return { ...this.sound, samples: orSilence(concatenate([before, after])), selection: null };
     });
   }
@@ -290,7 +292,8 @@ export class SoundSession {
   /** Keeps nothing but what is selected. */
   deleteInverse(): Promise<void> {
     return this.edit(() => {
-      const { selected } = cut(this.sound.samples, this.editedRange);
+      if (!this.editedPart) return null;
+      const { selected } = cut(this.sound.samples, this.editedPart);
       return { ...this.sound, samples: orSilence(selected.slice()), selection: null };
     });
   }
