@@ -50,15 +50,18 @@ export function BrowserModal({ isRtl, onClickDesktopSettings }: Props) {
         </Box>
         <Box className={styles.body}>
           <h2 className={styles.title}>{label}</h2>
+          {/* These texts are English in every language. */}
           {!canCompileGeneratedCode() && (
-            <p>
+            <p dir="ltr">
               {
                 "Unable to compile JavaScript with new Function(). This is most likely caused by an overly-strict Content-Security-Policy. The CSP must include 'unsafe-eval'."
               }
             </p>
           )}
           {userscripts.map((message) => (
-            <p key={message}>{message}</p>
+            <p dir="ltr" key={message}>
+              {message}
+            </p>
           ))}
           {!isRendererSupported() && <GraphicsHelp onClickDesktopSettings={onClickDesktopSettings} />}
         </Box>
