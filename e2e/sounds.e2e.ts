@@ -220,7 +220,8 @@ it("keeps of a recording what was heard, and lets the microphone go", async () =
   });
   await dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "soundRecorder" });
   const dialog = page.getByRole("dialog", { name: "Record Sound" });
-  await dialog.getByRole("button", { name: "Record", exact: true }).click();
+  // The second click comes when there is something to stop.
+  await dialog.getByRole("button", { name: "Record", exact: true }).dblclick({ delay: 70 });
   await page.waitForTimeout(3000);
   await dialog.getByRole("button", { name: "Stop recording" }).click();
   await dialog.getByRole("button", { name: "Save" }).click();

@@ -5,6 +5,7 @@ import zoomIn from "lucide-static/icons/zoom-in.svg?raw";
 import zoomOut from "lucide-static/icons/zoom-out.svg?raw";
 import { useLayoutEffect, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
+import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import { greyIcon, whiteIcon } from "#widgets/icons/index.ts";
 import { useSession } from "../session/session.ts";
 import { isBitmap, isVector } from "../store/enums.ts";
@@ -69,7 +70,7 @@ function ConvertButton({ label, onClick }: { label: string; onClick(): void }) {
     return () => sizes.disconnect();
   }, [label]);
   return (
-    <PaintButton className={styles.bitmapButton} onClick={onClick} title={label}>
+    <PaintButton className={styles.bitmapButton} onClick={(event) => isFirstClick(event) && onClick()} title={label}>
       <img alt="" className={styles.bitmapButtonIcon} draggable={false} src={icons.convert} />
       <span className={styles.buttonText} ref={text}>
         {label}

@@ -89,7 +89,8 @@ test("a drawing comes back whole when it was turned into a bitmap while a text w
   await page.keyboard.press("t");
   await drag(page, [400, 300]);
   await page.keyboard.type("Hi");
-  await page.getByText("Convert to Bitmap").click();
+  // The second click is not for the button that leads back.
+  await page.getByText("Convert to Bitmap").dblclick();
   await page.getByText("Convert to Vector").waitFor();
   const stored = () => page.evaluate(() => String(paintPage.reports.at(-1)![1]).match(/<(path|text)|ImageData/g));
   await expect.poll(stored).toEqual(["ImageData"]);

@@ -1,6 +1,7 @@
 import stopSvg from "lucide-static/icons/square.svg?raw";
 import { FormattedMessage, type MessageDescriptor } from "react-intl";
 import { useAppearance } from "#widgets/appearance.ts";
+import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { colouredIcon, filled } from "#widgets/icons/index.ts";
 import { Waveform } from "../audio-trimmer/waveform.tsx";
@@ -61,7 +62,7 @@ export function RecordingStepView({ level, levels, listening, recording, onRecor
         className={classNames(styles.mainButton, styles.isRecord)}
         disabled={!listening}
         type="button"
-        onClick={recording ? onStopRecording : onRecord}
+        onClick={(event) => isFirstClick(event) && (recording ? onStopRecording() : onRecord())}
       >
         {recording ? (
           <img alt="" draggable={false} src={stopIcon} />
