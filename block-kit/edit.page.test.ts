@@ -173,6 +173,25 @@ test("a call becomes a reporter beside its script, with its comment and what it 
   await expectOneStepBack();
 });
 
+test("the code area follows the window's size while a value is shown, and the value its block", async () => {
+  const middle = (selector: string) =>
+    page.locator(selector).evaluate((found) => {
+      const { left, right } = found.getBoundingClientRect();
+      return (left + right) / 2;
+    });
+  await page.evaluate(() => (workspace as any).reportValue("move", "hello"));
+  const { height, width } = page.viewportSize()!;
+  await page.setViewportSize({ width: width - 100, height: height - 100 });
+  await settle();
+  const svg = (await page.locator(".injectionDiv > .blocklySvg").boundingBox())!;
+  const area = (await page.locator(".injectionDiv").boundingBox())!;
+  expect([svg.width, svg.height]).toEqual([area.width, area.height]);
+  expect(await page.locator(".valueReportBox").innerText()).toBe("hello");
+  const away = (await middle(".blocklyDropDownDiv")) - (await middle('[data-id="move"] > .blocklyPath'));
+  expect(Math.abs(away)).toBeLessThan(5);
+  expect(errors).toEqual([]);
+});
+
 test("a stack dragged by its second block leaves the first where it is", async () => {
   await drag(await grip("turn"), { x: 700, y: 600 });
   expect(await parentOf("move")).toBe("repeat");

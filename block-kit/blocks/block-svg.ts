@@ -79,6 +79,11 @@ export class BlockSvg extends Blockly.BlockSvg {
     return this.id;
   }
 
+  /** For the library, which takes whatever a bubble belongs to for a field. */
+  getSourceBlock(): this {
+    return this;
+  }
+
   getCategory(): string | null {
     return this.category_;
   }

@@ -24,6 +24,6 @@ export function reportValue(this: Blockly.WorkspaceSvg, id: string, value: unkno
   kit.DropDownDiv.clearContent();
   kit.DropDownDiv.getContentDiv().append(kit.makeValueBox(value));
   kit.DropDownDiv.setColour(Colours.valueReportBackground, Colours.valueReportBorder);
-  // The library wants a field as owner and only ever compares it.
+  // The library wants a field as owner, and asks it for nothing but its block.
   kit.DropDownDiv.showPositionedByBlock(block as unknown as Blockly.Field, block);
 }
