@@ -93,8 +93,17 @@ function useReports(): Texts {
   useEffect(() => {
     if (fileId !== null) findAssets(fileId, store.getState().zorbelGui.vm.assets);
   }, [store, fileId]);
-  useEffect(() => void writeStored(USERNAME_KEY, username), [username]);
+  useEffect(() => keepUsername(username), [username]);
   return texts;
+}
+
+let keptUsername = storedUsername();
+
+/** A name that nobody has changed here must not take the place of one that another window has stored since. */
+function keepUsername(username: string): void {
+  if (username === keptUsername) return;
+  keptUsername = username;
+  writeStored(USERNAME_KEY, username);
 }
 
 let reportedFile: string | null | undefined;
