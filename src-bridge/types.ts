@@ -91,7 +91,7 @@ export interface EditorOperations {
   projectExported(request: number, project: ProjectFile | null): void;
   getCustomisations(): Customisations;
   nextDownload(): DownloadOutcome;
-  /** False when the system keeps no secrets; then the page has to. The empty text removes one. */
+  /** False when the system keeps no secrets; then all windows have it until the application ends. The empty text removes one. */
   putSecret(name: string, secret: string): boolean;
   readSecret(name: string): string | null;
   /** Whether a program of this machine listens on the port. */

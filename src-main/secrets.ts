@@ -8,14 +8,20 @@ async function openEntry(name: string): Promise<AsyncEntry> {
   return new keyring.AsyncEntry(APP_NAME, name);
 }
 
+/** What the system did not take. All windows have it until the application ends. */
+const refused = new Map<string, string>();
+
 /** Tokens and keys, which the operating system keeps for the user. They are in no file of ours, and in no log. */
 export const secrets = {
-  /** The empty text removes the entry. False when the system keeps nothing: then the caller has to. */
+  /** The empty text removes the entry. False when the system keeps nothing: then it is gone after a restart. */
   async put(name: string, secret: string): Promise<boolean> {
+    // At once, since another window may ask before the system has answered.
+    refused.set(name, secret);
     try {
       const entry = await openEntry(name);
       if (secret) await entry.setPassword(secret);
       else await entry.deletePassword();
+      if (refused.get(name) === secret) refused.delete(name);
       return true;
     } catch (error) {
       logger.warn("SECRETS", "The system keeps no secrets", (error as Error).message);
@@ -24,6 +30,8 @@ export const secrets = {
   },
 
   async read(name: string): Promise<string | null> {
+    const held = refused.get(name);
+    if (held !== undefined) return held || null;
     try {
       return await (await openEntry(name)).getPassword();
     } catch {

@@ -1,6 +1,6 @@
-/** Where secrets such as access tokens are kept: by the operating system, else in this window's memory. */
+/** Where secrets such as access tokens are kept, for all windows. Without one each page has those of its own. */
 export interface CredentialStore {
-  /** Gives false when the secret was not kept. The empty text removes it. */
+  /** Gives false when the secret will not be there after a restart. The empty text removes it. */
   putSecret(name: string, secret: string): Promise<boolean>;
   readSecret(name: string): Promise<string | null>;
 }
@@ -25,13 +25,12 @@ export function putSecret(name: string, secret: string): Promise<boolean> {
 }
 
 async function keepSecret(name: string, secret: string): Promise<boolean> {
-  const isKept = (await host?.putSecret(name, secret).catch(() => false)) || !secret;
-  if (isKept) memory.delete(name);
-  else memory.set(name, secret);
-  return isKept;
+  if (!host) memory.set(name, secret);
+  return (await host?.putSecret(name, secret).catch(() => false)) || !secret;
 }
 
 /** The empty text when there is none. */
 export async function readSecret(name: string): Promise<string> {
-  return memory.get(name) ?? (await host?.readSecret(name).catch(() => null)) ?? "";
+  const secret = host ? await host.readSecret(name).catch(() => null) : memory.get(name);
+  return secret ?? "";
 }
