@@ -4,7 +4,9 @@ import { restoreEditorBackground } from "../lib/editor-background/restore.ts";
 import type { EditorProps } from "../lib/editor-props.ts";
 import { guiStorage } from "../lib/storage/gui-storage.ts";
 import { useChanges, useEditorState, useEditorStore } from "../lib/store-hooks.ts";
+import { defaultToolboxLayout, getStoredToolboxLayout, onOtherToolboxLayoutStored } from "../lib/stored-settings.ts";
 import { isLoadingScreenShown } from "../reducers/loading-screen.ts";
+import { setToolboxLayout } from "../reducers/pq.ts";
 import { getIsAnyCreatingNewState, getIsError, getIsShowingProject } from "../reducers/project-state.ts";
 import type { AppStore } from "../reducers/store.ts";
 
@@ -25,6 +27,7 @@ export function GUIContainer(props: EditorProps) {
     else guiStorage.addOfficialZorbelWebStores();
     start.current.onVmInit?.(store.getState().zorbelGui.vm);
     restoreEditorBackground(store);
+    onOtherToolboxLayoutStored(() => store.dispatch(setToolboxLayout(getStoredToolboxLayout(defaultToolboxLayout))));
   }, [store]);
 
   const isShowing = getIsShowingProject(loadingState);

@@ -26,6 +26,16 @@ export function removeStored(key: string): void {
   }
 }
 
+/** Calls back when another window has stored or removed the value. Returns how to stop it. */
+export function onStoredElsewhere(key: string, callback: () => void): () => void {
+  const handleStorage = (event: StorageEvent) => {
+    // There is no key when everything was removed.
+    if (event.key === key || event.key === null) callback();
+  };
+  globalThis.addEventListener?.("storage", handleStorage);
+  return () => globalThis.removeEventListener?.("storage", handleStorage);
+}
+
 /** The parsed value, or null when there is none or it is no JSON. */
 export function readStoredJson(key: string): unknown {
   try {

@@ -1,4 +1,4 @@
-import { readStored, readStoredJson, writeStored } from "./local-storage.ts";
+import { onStoredElsewhere, readStored, readStoredJson, writeStored } from "./local-storage.ts";
 
 // Settings that outlive the window. Reading never fails, writing tells whether it worked.
 
@@ -38,6 +38,10 @@ export function getStoredToolboxLayout(fallback: ToolboxLayout | null = null): T
 }
 export const setStoredToolboxLayout = (layout?: ToolboxLayout | null) =>
   writeStored("pq:toolboxLayout", JSON.stringify(layout ?? {}));
+
+/** Calls back when another window has stored its layout. */
+export const onOtherToolboxLayoutStored = (callback: () => void): (() => void) =>
+  onStoredElsewhere("pq:toolboxLayout", callback);
 
 export function getStoredBlockFlyoutWidth(): number | null;
 export function getStoredBlockFlyoutWidth(fallback: number): number;

@@ -2,12 +2,12 @@ import { useEffect, useMemo, useRef } from "react";
 import { AppearanceContext } from "#widgets/appearance.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { detectTheme, onSystemThemeChange } from "../../lib/themes/detect.ts";
+import { detectTheme, onOtherThemeChosen, onSystemThemeChange } from "../../lib/themes/detect.ts";
 import { applyGuiColors } from "../../lib/themes/gui-helpers.ts";
 import { BLOCKS_CUSTOM, type Theme } from "../../lib/themes/theme.ts";
 import { setTheme } from "../../reducers/theme.ts";
 
-/** Writes the current theme into the page, and follows the system's preferences while it runs. */
+/** Writes the current theme into the page, and follows the system's preferences and the other windows. */
 export const ThemeHOC: Wrapper = (Inner) =>
   function ThemeFollower({ theme: givenTheme, ...props }) {
     const store = useEditorStore();
@@ -24,13 +24,16 @@ export const ThemeHOC: Wrapper = (Inner) =>
     }
 
     useEffect(() => {
-      const handleSystemThemeChange = () => {
+      const detectAgain = () => {
         const { blocks } = store.getState().zorbelGui.theme.theme;
         const detected = detectTheme();
-        // An add-on has put its own block colours in place; the system knows nothing of them.
+        // An add-on has put its own block colours in place; which are stored nowhere.
         store.dispatch(setTheme(blocks === BLOCKS_CUSTOM ? detected.set("blocks", BLOCKS_CUSTOM) : detected));
       };
-      return onSystemThemeChange(handleSystemThemeChange);
+      const stops = [onSystemThemeChange(detectAgain), onOtherThemeChosen(detectAgain)];
+      return () => {
+        for (const stop of stops) stop();
+      };
     }, [store]);
 
     return (

@@ -1,5 +1,5 @@
 import { clamp } from "#widgets/geometry.ts";
-import { readStoredJson, writeStored } from "../local-storage.ts";
+import { onStoredElsewhere, readStoredJson, writeStored } from "../local-storage.ts";
 
 /** Where the background shows. */
 export const EditorBackgroundTarget = { BLOCKS: "blocks", WINDOW: "window", BOTH: "both" } as const;
@@ -69,6 +69,9 @@ export function getEditorBackgroundStyle(value: unknown, prefix = "--pq-editor-b
 
 export const getStoredEditorBackground = (fallback: EditorBackground = defaultEditorBackground): EditorBackground =>
   normalizeEditorBackground(readStoredJson(KEY) ?? fallback);
+
+/** Calls back when another window has stored its choice; a new picture in place of another one is none of that. */
+export const onOtherBackgroundStored = (callback: () => void): (() => void) => onStoredElsewhere(KEY, callback);
 
 export function setStoredEditorBackground(value: EditorBackground): boolean {
   const background = normalizeEditorBackground(value);

@@ -19,11 +19,20 @@ const database = new PageDatabase<BackgroundSchema>({
   },
 });
 
+const otherWindows = "BroadcastChannel" in globalThis ? new BroadcastChannel("editor-background") : null;
+// Programs without windows would wait for it for ever.
+(otherWindows as { unref?(): void } | null)?.unref?.();
+
+/** Calls back when another window has put its picture here. */
+export const onOtherImageSaved = (callback: () => void): void =>
+  otherWindows?.addEventListener("message", () => callback());
+
 export async function saveEditorBackgroundImage(image: Blob): Promise<void> {
   keepPageData();
   await database.transact([STORE], "readwrite", "Saving editor background", (transaction) =>
     transaction.objectStore(STORE).put(image, KEY),
   );
+  otherWindows?.postMessage(null);
 }
 
 export async function loadEditorBackgroundImage(): Promise<Blob | null> {

@@ -1,4 +1,4 @@
-import { readStored, readStoredJson, writeStored } from "../local-storage.ts";
+import { onStoredElsewhere, readStored, readStoredJson, writeStored } from "../local-storage.ts";
 
 const KEY = "pq:restore-point-interval";
 const FIVE_MINUTES = 300_000;
@@ -18,3 +18,6 @@ export function readInterval(): number {
 export function setInterval(milliseconds: number): void {
   writeStored(KEY, String(milliseconds));
 }
+
+/** Calls back when another window has chosen another interval. Returns how to stop it. */
+export const onOtherIntervalChosen = (callback: () => void): (() => void) => onStoredElsewhere(KEY, callback);

@@ -6,7 +6,7 @@ import { PageDatabase } from "../page-database.ts";
 import { loadProject } from "../project/load-project.ts";
 import { readOpenProject } from "../project/pack-open-project.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
-import { readInterval, setInterval } from "./interval.ts";
+import { onOtherIntervalChosen, readInterval, setInterval } from "./interval.ts";
 import {
   createPruning,
   normalizeRestorePointMetadata,
@@ -223,5 +223,6 @@ export const RestorePointStore = {
   loadRestorePoint,
   deleteLegacyRestorePoint,
   readInterval,
+  onOtherIntervalChosen,
   setInterval,
 } as const;

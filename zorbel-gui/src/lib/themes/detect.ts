@@ -1,4 +1,4 @@
-import { readStored, removeStored, writeStored } from "../local-storage.ts";
+import { onStoredElsewhere, readStored, removeStored, writeStored } from "../local-storage.ts";
 import { BLOCKS_CUSTOM, Theme } from "./theme.ts";
 
 const KEY = "pq:theme";
@@ -22,6 +22,9 @@ export function onSystemThemeChange(callback: (event: MediaQueryListEvent) => vo
     for (const list of queries) list!.removeEventListener("change", callback);
   };
 }
+
+/** Calls back when another window has stored the user's choices. Returns how to stop it. */
+export const onOtherThemeChosen = (callback: () => void): (() => void) => onStoredElsewhere(KEY, callback);
 
 /** The user's choices laid over the system's preference. */
 export function detectTheme(): Theme {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { readStoredJson, writeStored } from "../../../lib/local-storage.ts";
+import { onStoredElsewhere, readStoredJson, writeStored } from "../../../lib/local-storage.ts";
 
 const keyOf = (libraryId: string) => `pq:library-favorites:${libraryId}`;
 
@@ -27,10 +27,17 @@ export function useFavorites(libraryId: string, owner: FavoritesOwner) {
     storedText.current = text;
   }, [favorites, libraryId]);
 
+  // Another window's library is open as well. What it stars shows here, and stays when something is starred here.
+  const change = owner.onFavoritesChange ?? setOwnFavorites;
+  useEffect(
+    () => onStoredElsewhere(keyOf(libraryId), () => change([...readFavorites(libraryId)])),
+    [libraryId, change],
+  );
+
   const toggleFavorite = (name: string) => {
     const others = favorites.filter((favorite) => favorite !== name);
     const changed = others.length < favorites.length ? others : [...favorites, name];
-    (owner.onFavoritesChange ?? setOwnFavorites)(changed);
+    change(changed);
   };
   return { favorites, initialFavorites, toggleFavorite };
 }

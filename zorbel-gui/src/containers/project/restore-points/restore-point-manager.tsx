@@ -83,6 +83,19 @@ export function RestorePointManager() {
       }),
   );
 
+  const followInterval = useCallback(
+    (chosen: number) => {
+      currentInterval.current = chosen;
+      setInterval(chosen);
+      timer.changeInterval(chosen);
+    },
+    [timer],
+  );
+  useEffect(
+    () => RestorePointStore.onOtherIntervalChosen(() => followInterval(RestorePointStore.readInterval())),
+    [followInterval],
+  );
+
   useEffect(() => {
     const { vm, projectChanged } = store.getState().zorbelGui;
     const handleProjectChanged = () => {
@@ -109,10 +122,8 @@ export function RestorePointManager() {
 
   const handleChangeInterval = (event: ChangeEvent<HTMLSelectElement>) => {
     const chosen = Number(event.target.value);
-    currentInterval.current = chosen;
-    setInterval(chosen);
     RestorePointStore.setInterval(chosen);
-    timer.changeInterval(chosen);
+    followInterval(chosen);
   };
 
   const change = async (operation: () => Promise<void>) => {
