@@ -23,7 +23,14 @@ function fakeVm(files: Record<string, string>, project = "{}") {
     },
     saveProjectZb3: () =>
       packFiles(Object.entries({ "project.json": project, ...files }).map(([name, text]) => [name, bytes(text)])),
-    listen: () => () => {},
+    listeners: [] as { PROJECT_LOADED?: () => void }[],
+    listen(listener: { PROJECT_LOADED?: () => void }) {
+      vm.listeners.push(listener);
+      return () => {};
+    },
+    setStageSize(stageWidth: number, stageHeight: number) {
+      vm.runtime = { stageWidth, stageHeight };
+    },
     quit: vi.fn(),
     loadProject: vi.fn(async (_project: Uint8Array) => {}),
   };
@@ -51,7 +58,7 @@ describe("restore points", () => {
     expect([archive.names, missingAssets]).toEqual([["project.json", "a.svg"], 0]);
   });
 
-  it("bring back the project, its assets and its history", async () => {
+  it("bring back the project, its assets, its history and the size of its stage", async () => {
     await importGitFromProject('{"meta":{"platform":{"git":{"version":1}}}}');
     await RestorePointStore.createRestorePoint(fakeVm({ "abc.svg": "<svg/>" }), "One", TYPE_MANUAL);
     await importGitFromProject("{}");
@@ -60,11 +67,14 @@ describe("restore points", () => {
     let asset: string | undefined;
     vm.loadProject.mockImplementation(async () => {
       asset = (await guiStorage.load(AssetType.ImageVector, "abc", "svg"))?.decodeText();
+      vm.setStageSize(480, 360);
+      for (const listener of vm.listeners) listener.PROJECT_LOADED?.();
     });
     const [{ id }] = await list();
     await RestorePointStore.loadRestorePoint(vm, id);
     expect(asset).toBe("<svg/>");
     expect(await storedHistory()).toBe('{"version":1}');
+    expect(vm.runtime.stageWidth).toBe(640);
   });
 
   it("leave the open project alone when they are gone", async () => {

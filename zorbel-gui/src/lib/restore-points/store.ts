@@ -150,6 +150,11 @@ async function getThumbnail(id: number): Promise<string> {
   return URL.createObjectURL(new Blob([thumbnail.data as BlobPart], { type: thumbnail.type }));
 }
 
+const readRecord = (id: number): Promise<RestorePointRecord | undefined> =>
+  database.transact(["meta"], "readonly", "Getting restore point metadata", (transaction) =>
+    transaction.objectStore("meta").get(id),
+  );
+
 async function readProject(id: number, doing: string): Promise<Uint8Array> {
   const project = await database.transact(["projects"], "readonly", doing, (transaction) =>
     transaction.objectStore("projects").get(id),
@@ -163,9 +168,7 @@ const readAsset = (name: string, doing: string) =>
 
 /** A restore point as a project file, with what is left of its assets. */
 async function exportRestorePoint(id: number): Promise<{ title: string; blob: Blob; missingAssets: number }> {
-  const record = await database.transact(["meta"], "readonly", "Getting restore point metadata", (transaction) =>
-    transaction.objectStore("meta").get(id),
-  );
+  const record = await readRecord(id);
   if (!record) throw new Error(`Restore point metadata ${id} does not exist`);
   const files: [string, Uint8Array][] = [[PROJECT, await readProject(id, "Getting restore point project")]];
   let missingAssets = 0;
@@ -188,15 +191,23 @@ const assetSource: AssetSource = {
   },
 };
 
-/** Puts a restore point in place of the open project, its history included. */
+/** Puts a restore point in place of the open project, its history and the size of its stage included. */
 async function loadRestorePoint(vm: VirtualMachine, id: number): Promise<void> {
   // Read first: a restore point that is gone must not cost the open project.
   const project = await readProject(id, "Loading restore point JSON");
+  const record = await readRecord(id);
+  const stopListening = vm.listen({
+    // The project itself seldom holds it. Monitors are placed after this, and a smaller stage would move them.
+    PROJECT_LOADED() {
+      if (record) vm.setStageSize(record.thumbnailWidth, record.thumbnailHeight);
+    },
+  });
   guiStorage.addHelper(assetSource, 50);
   try {
     await loadProject(vm, project);
   } finally {
     guiStorage.removeHelper(assetSource);
+    stopListening();
   }
 }
 
