@@ -18,13 +18,16 @@ export interface NameChange {
   newName: string;
 }
 
+/** Where a change was made. What people do on the stage is work or play. */
+export type ChangeOrigin = "code" | "stage" | "editor";
+
 /**
  * The events of the runtime with their values; the virtual machine passes them all on. An add-on with events of its own
  * adds them to this interface in a `declare module "#runtime/events.ts"`, so that misspelt ones are found there as well.
  */
 export interface RuntimeEvents {
   /** Every change, not only the first. */
-  PROJECT_CHANGED: [isFromCodeArea: boolean];
+  PROJECT_CHANGED: [origin: ChangeOrigin];
   /** Somebody has written into a variable or list by hand: on the stage, with a slider, from a file. */
   VALUE_WRITTEN: [variable: Variable];
   /** The project is about to be read: editors that store with a delay store now. */

@@ -1,4 +1,4 @@
-import type { RuntimeEvents } from "../events.ts";
+import type { ChangeOrigin, RuntimeEvents } from "../events.ts";
 import type { ExtensionManager } from "../extensions/manager.ts";
 import type { FontManager } from "../fonts/font-manager.ts";
 import type { Blocks } from "../model/blocks.ts";
@@ -156,8 +156,8 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
       .flatMap((target) => target.getAllVariableNamesInScopeByType(type, true));
   }
 
-  emitProjectChanged(isFromCodeArea = false): void {
-    this.emit("PROJECT_CHANGED", isFromCodeArea);
+  emitProjectChanged(origin: ChangeOrigin = "editor"): void {
+    this.emit("PROJECT_CHANGED", origin);
   }
 
   resetProgress(): void {

@@ -247,7 +247,8 @@ export class MachineSprites extends MachineBase {
     if (rotationStyle !== undefined) target.setRotationStyle(rotationStyle);
     const { force: _force, ...changed } = info;
     this.runtime.emit("SPRITE_INFO_CHANGED", target, changed);
-    this.emitTargetsUpdate();
+    this.emitTargetsUpdate(!this.draggedTarget);
+    if (this.draggedTarget) this.runtime.emitProjectChanged("stage");
   }
 
   /** While dragged, scripts do not move the sprite. */
@@ -298,7 +299,7 @@ export class MachineSprites extends MachineBase {
     // Without a running frame loop nobody else tells the stage.
     runtime.monitors.refresh();
     runtime.emit("VALUE_WRITTEN", variable);
-    runtime.emitProjectChanged();
+    runtime.emitProjectChanged("stage");
   }
 
   private variableHolder(targetId: string | null | undefined): Target | undefined {

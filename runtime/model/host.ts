@@ -1,4 +1,4 @@
-import type { RuntimeEvents } from "../events.ts";
+import type { ChangeOrigin, RuntimeEvents } from "../events.ts";
 import type { RuntimeOptions } from "../options.ts";
 import type { Emitter } from "../util/emitter.ts";
 import type { Blocks } from "./blocks.ts";
@@ -176,7 +176,7 @@ export interface RuntimeHost extends Emitter<RuntimeEvents> {
   requestRedraw(): void;
   /** The target list is to be sent at the end of the frame. */
   requestTargetsUpdate(target: Target): void;
-  emitProjectChanged(isFromCodeArea?: boolean): void;
+  emitProjectChanged(origin?: ChangeOrigin): void;
   fireTargetWasCreated(target: Target, original?: Target): void;
   duplicateTarget(target: Target): Promise<Target>;
   makeCloudVariable(variable: Variable): void;

@@ -262,7 +262,7 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
     if (result === false) return [];
     if (commentEvents.has(event.type)) blocks.resetCache();
     // The palette and the monitors are no part of the project.
-    if (blocks.owner) runtime?.emitProjectChanged(Boolean(event.workspaceId));
+    if (blocks.owner) runtime?.emitProjectChanged(event.workspaceId ? "code" : "editor");
     return [result ?? event];
   };
   editScripts(blocks, act, Boolean(event.workspaceId));

@@ -1,6 +1,7 @@
 import type { DBSchema } from "idb";
 import { PageDatabase } from "#gui/lib/page-database.ts";
 import { packOpenProject } from "#gui/lib/project/pack-open-project.ts";
+import { hasUnsavedWork } from "#gui/lib/project/unsaved-work.ts";
 import { setProjectUnchanged } from "#gui/reducers/project-changed.ts";
 import { getIsShowingProject } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
@@ -49,8 +50,8 @@ async function keepProject(store: AppStore): Promise<void> {
 
 /** Loads the page anew. Unsaved work is there again afterwards; if that fails, the user is asked whether to leave it. */
 export async function reloadWithProject(store: AppStore): Promise<void> {
-  const { projectChanged, projectState } = store.getState().zorbelGui;
-  if (projectChanged && getIsShowingProject(projectState.loadingState)) {
+  const { loadingState } = store.getState().zorbelGui.projectState;
+  if (getIsShowingProject(loadingState) && hasUnsavedWork(store)) {
     try {
       await keepProject(store);
       store.dispatch(setProjectUnchanged());

@@ -75,7 +75,8 @@ export const fileCommands: MenuCommands = ({ gui, intl, props, store }) => {
         label: { id: "pq.saveAs", defaultMessage: "Save as...", description: "Saves to a new file" },
         shortcut: hasFile ? undefined : "s",
         when: canPickFile,
-        run: save((saver) => saver.saveAsNew()),
+        // Without a file this is what the key for saving does, and the first file may be on its way.
+        run: save((saver) => (hasFile ? saver.saveAsNew() : saver.saveToLastFileOrNew())),
       },
       {
         label: canPickFile

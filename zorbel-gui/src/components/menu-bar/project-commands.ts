@@ -3,6 +3,7 @@ import type { EditorProps } from "../../lib/editor-props.ts";
 import { mayReplaceProject } from "../../lib/project/may-replace-project.ts";
 import { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
 import { reportTelemetryEvent } from "../../lib/project/project-saver.ts";
+import { hasUnsavedWork } from "../../lib/project/unsaved-work.ts";
 import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { setFileHandle } from "../../reducers/pq.ts";
@@ -12,8 +13,8 @@ import type { AppStore } from "../../reducers/store.ts";
 /** Puts the default project in place of the open one, unless the user wants to keep that. */
 export function startNewProject(store: AppStore, intl: IntlShape, { canCreateNew, canSave }: EditorProps): void {
   const { dispatch } = store;
-  const { projectChanged, projectState } = store.getState().zorbelGui;
-  const isAgreed = mayReplaceProject(intl, projectChanged);
+  const { projectState } = store.getState().zorbelGui;
+  const isAgreed = mayReplaceProject(intl, hasUnsavedWork(store));
   dispatch(closeFileMenu());
   if (!isAgreed || !getIsShowingProject(projectState.loadingState)) return;
   dispatch(requestNewProject(Boolean(canSave && canCreateNew)));

@@ -7,6 +7,7 @@ import {
   SAVE_KINDS,
   saveToServer,
 } from "../../lib/project/project-saver.ts";
+import { hasUnsavedWork } from "../../lib/project/unsaved-work.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import {
   autoUpdateProject,
@@ -90,13 +91,9 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
 
     useEffect(() => {
       const leavePageConfirm = (event: BeforeUnloadEvent) => {
-        const { vm } = store.getState().zorbelGui;
-        // What is just being typed or drawn is work as well.
-        vm.runtime.flushWorkspace();
-        const { alerts, projectChanged } = store.getState().zorbelGui;
-        const isBusy = projectChanged || vm.pendingEdits.size > 0;
+        const { alerts } = store.getState().zorbelGui;
         // A copy of unchanged work is lost too when its page goes before the file is there.
-        if (!isBusy && !alerts.alertsList.some(({ alertId }) => alertId === "saving")) return;
+        if (!hasUnsavedWork(store) && !alerts.alertsList.some(({ alertId }) => alertId === "saving")) return;
         event.preventDefault();
         event.returnValue = true;
       };

@@ -103,7 +103,7 @@ it("tells the server what a copy is made of, and shows the new project", async (
 it("keeps what is changed during a save for the next one", async () => {
   const { store, server, vm, gui } = showProject(true);
   server.mockImplementationOnce(async () => {
-    vm.emit("PROJECT_CHANGED", true);
+    vm.emit("PROJECT_CHANGED", "code");
     return { id: "42" };
   });
   act(() => store.dispatch(setProjectChanged()));

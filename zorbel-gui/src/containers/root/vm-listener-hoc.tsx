@@ -4,7 +4,6 @@ import type { DamagedPart } from "#runtime/serialise/damage.ts";
 import { attachKeyboard } from "#runtime/stage/keyboard.ts";
 import type { Listeners } from "#runtime/util/emitter.ts";
 import { submitOpenFields } from "#widgets/fields/index.ts";
-import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { noteCodeChange, noteOtherChange, noteSharedScript } from "../../lib/undo/last-change.ts";
@@ -52,11 +51,11 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
     targetsUpdate: ({ targetList, editingTarget }) => {
       if (isEditing() && !gui().modals.soundRecorder) dispatch(updateTargets(targetList, editingTarget));
     },
-    PROJECT_CHANGED: (isFromCodeArea) => {
-      // Who plays in full screen changes nothing worth keeping; who works along in another window meanwhile does.
-      if (!isEditing() && !roomHooks.isApplying()) return;
+    PROJECT_CHANGED: (origin) => {
+      // Who plays in full screen changes nothing worth keeping; edits that end meanwhile do, whoever made them.
+      if (origin === "stage" && !isEditing()) return;
       if (!gui().projectChanged) dispatch(setProjectChanged());
-      if (isFromCodeArea) noteCodeChange(store);
+      if (origin === "code") noteCodeChange(store);
       else noteOtherChange(store);
     },
     SCRIPT_SHARED: () => noteSharedScript(store),

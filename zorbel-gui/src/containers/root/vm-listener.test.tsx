@@ -1,7 +1,6 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
 import { expect, it } from "vitest";
-import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import { setFullScreen } from "../../reducers/mode.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
 import { render } from "../../testing/render.tsx";
@@ -15,15 +14,13 @@ function listen() {
   return { vm, store, page: render(<Page />, store) };
 }
 
-it("counts what others do to the project while it is presented as work, but not what the player does", () => {
+it("counts edits that end while the project is presented as work, but not what the player does", () => {
   const { vm, store, page } = listen();
   act(() => store.dispatch(setFullScreen(true)));
-  act(() => void vm.emit("PROJECT_CHANGED", false));
+  act(() => void vm.emit("PROJECT_CHANGED", "stage"));
   expect(store.getState().zorbelGui.projectChanged).toBe(false);
-  const leave = roomHooks.provide({ isApplying: () => true });
-  act(() => void vm.emit("PROJECT_CHANGED", false));
+  act(() => void vm.emit("PROJECT_CHANGED", "editor"));
   expect(store.getState().zorbelGui.projectChanged).toBe(true);
-  leave();
   page.unmount();
 });
 

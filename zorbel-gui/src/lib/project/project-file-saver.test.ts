@@ -1,6 +1,6 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, expect, it, vi } from "vitest";
-import type { ProjectFileHandle } from "../../reducers/pq.ts";
+import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
 import { projectStateInitialState } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
@@ -56,9 +56,24 @@ it("changes nothing when the user chooses no file, but reports a write that fail
   expect([alerts(), gui().projectChanged, gui().pq.fileHandle]).toEqual([["savingError"], true, null]);
 });
 
+it("saves what was done while the project went to a new file to that one, and leaves the former file alone", async () => {
+  const [former, next] = [createFile("Before.zb3"), createFile("After.zb3")];
+  store.dispatch(setFileHandle(former.handle));
+  next.write.mockImplementationOnce(async () => {
+    await Promise.resolve();
+    vm.emit("PROJECT_CHANGED", "editor");
+    void saver.smartSave();
+  });
+  const saver = new ProjectFileSaver(store, async () => next.handle);
+  await saver.saveAsNew();
+  await vi.waitFor(() => expect(next.close).toHaveBeenCalledTimes(2));
+  expect(former.write).not.toHaveBeenCalled();
+  expect(gui().projectChanged).toBe(false);
+});
+
 it("counts a picture that was being encoded when the user saved as saved", async () => {
   const { handle } = createFile("Game.zb3");
-  const encoding = new Promise((resolve) => setTimeout(resolve)).then(() => void vm.emit("PROJECT_CHANGED", false));
+  const encoding = new Promise((resolve) => setTimeout(resolve)).then(() => void vm.emit("PROJECT_CHANGED", "editor"));
   vm.pendingEdits.add(encoding);
   vm.saveProjectZb3 = () => encoding.then(() => []);
   await new ProjectFileSaver(store, async () => handle).saveAsNew();

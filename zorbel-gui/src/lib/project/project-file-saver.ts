@@ -16,6 +16,12 @@ import { getProjectTitleFromFilename } from "./project-upload.ts";
 /** Windows in which the save dialog is open: a double click must not bring up a second one. */
 const askingStores = new WeakSet<AppStore>();
 
+/**
+ * Projects, by their stages, that are being written to a file which will be their own; gives whether it has become that.
+ * Whoever saves again meanwhile means the new file.
+ */
+const moves = new WeakMap<object, Promise<boolean>>();
+
 /** Saves the open project to the user's computer. What happens shows in the alerts; no operation rejects. */
 export class ProjectFileSaver {
   constructor(
@@ -30,14 +36,18 @@ export class ProjectFileSaver {
   }
 
   saveToLastFileOrNew(): Promise<void> {
-    return this.gui.pq.fileHandle ? this.saveToLastFile() : this.saveAsNew();
+    return this.gui.pq.fileHandle || moves.has(this.openStage) ? this.saveToLastFile() : this.saveAsNew();
   }
 
   async saveToLastFile(): Promise<void> {
+    if (!this.canSaveProject) return;
+    const isStillOpen = this.gui.vm.rememberProject();
+    // When the move fails, the user hears of it, and the former file stays as it is.
+    if ((await moves.get(this.openStage)) === false) return;
     const { fileHandle } = this.gui.pq;
-    if (!this.canSaveProject || !fileHandle) return;
     try {
-      await this.saveToHandle(fileHandle);
+      if (!isStillOpen()) throw replaced();
+      if (fileHandle) await this.saveToHandle(fileHandle);
     } catch (error) {
       if (!(error instanceof KeptFileError)) return this.handleSaveError(error);
       this.store.dispatch(closeAlertWithId("saving"));
@@ -50,18 +60,35 @@ export class ProjectFileSaver {
     if (!this.canSaveProject || !this.showSaveFilePicker) return;
     // The title may still be being typed, and the file is to bear it.
     this.gui.vm.runtime.flushWorkspace();
+    const { openStage } = this;
+    const isStillOpen = this.gui.vm.rememberProject();
+    let handle: ProjectFileHandle | null;
     try {
-      const handle = await this.askForFile(this.showSaveFilePicker);
-      const isStillOpen = this.gui.vm.rememberProject();
-      if (!handle || !this.canSaveProject) return;
+      handle = await this.askForFile(this.showSaveFilePicker);
+    } catch (error) {
+      return this.handleSaveError(error);
+    }
+    if (!handle) return;
+    const earlier = moves.get(openStage) ?? Promise.resolve(true);
+    const move = earlier.then(() => this.moveTo(handle, isStillOpen));
+    moves.set(openStage, move);
+    await move;
+    if (moves.get(openStage) === move) moves.delete(openStage);
+  }
+
+  private async moveTo(handle: ProjectFileHandle, isStillOpen: () => boolean): Promise<boolean> {
+    try {
+      if (!isStillOpen()) throw replaced();
       await this.saveToHandle(handle);
       // Another project may have been opened while this one was being written.
-      if (!isStillOpen()) return;
+      if (!isStillOpen()) return true;
       this.store.dispatch(setFileHandle(handle));
       const title = getProjectTitleFromFilename(handle.name);
       if (title) this.store.dispatch(setProjectTitle(title));
+      return true;
     } catch (error) {
       this.handleSaveError(error);
+      return false;
     }
   }
 
@@ -79,6 +106,10 @@ export class ProjectFileSaver {
 
   private get gui() {
     return this.store.getState().zorbelGui;
+  }
+
+  private get openStage(): object {
+    return this.gui.vm.runtime.getTargetForStage()!;
   }
 
   private get canSaveProject(): boolean {
@@ -135,7 +166,7 @@ export class ProjectFileSaver {
     const isStillOpen = this.gui.vm.rememberProject();
     // What is still under way belongs to this save, so that it must not count as a new change.
     await vm.settleEdits();
-    if (!isStillOpen()) throw new Error("Another project was opened before this one could be saved");
+    if (!isStillOpen()) throw replaced();
     // Asking for the archive first hands over what the code area has kept back, which is no new change either.
     const packing = packOpenProject(vm);
     let isOutdated = false;
@@ -156,7 +187,6 @@ export class ProjectFileSaver {
     }
   }
 
-  /** Tells later whether the project that is open now still is. Every project has a stage of its own. */
   private handleSaveError(error: unknown): void {
     guiLog.error("The project was not saved", error);
     // A failure may come without an error.
@@ -164,3 +194,5 @@ export class ProjectFileSaver {
     this.store.dispatch(showStandardAlert("savingError", name === "WriteError" ? message : undefined));
   }
 }
+
+const replaced = () => new Error("Another project was opened before this one could be saved");

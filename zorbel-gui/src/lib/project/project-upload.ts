@@ -9,6 +9,7 @@ import type { EditorProps } from "../editor-props.ts";
 import { loadProject, replaceProject, showProjectError } from "./load-project.ts";
 import { mayReplaceProject } from "./may-replace-project.ts";
 import { shortenTitle } from "./project-filename.ts";
+import { hasUnsavedWork } from "./unsaved-work.ts";
 
 const PROJECT_ENDINGS = [".zb", ".zb2", ".zb3"];
 
@@ -54,7 +55,7 @@ async function chooseWithFileField(): Promise<ChosenFile | null> {
 export async function loadChosenFile(store: AppStore, intl: IntlShape, chosen: ChosenFile, canSave: boolean) {
   const { dispatch } = store;
   const gui = () => store.getState().zorbelGui;
-  const replacesWork = gui().projectChanged && getIsShowingWithoutId(gui().projectState.loadingState);
+  const replacesWork = getIsShowingWithoutId(gui().projectState.loadingState) && hasUnsavedWork(store);
   const isAgreed = mayReplaceProject(intl, replacesWork);
   dispatch(closeFileMenu());
   if (!isAgreed) return;

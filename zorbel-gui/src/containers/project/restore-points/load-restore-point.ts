@@ -2,6 +2,7 @@ import type { IntlShape } from "react-intl";
 import { guiLog } from "../../../lib/log.ts";
 import { replaceProject } from "../../../lib/project/load-project.ts";
 import { mayReplaceProject } from "../../../lib/project/may-replace-project.ts";
+import { hasUnsavedWork } from "../../../lib/project/unsaved-work.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
 import { closeRestorePointModal } from "../../../reducers/modals.ts";
 import { setProjectChanged } from "../../../reducers/project-changed.ts";
@@ -12,9 +13,8 @@ import { messages } from "./messages.ts";
 
 /** Unsaved work is given up only when the user agrees. */
 function canLoadProject(store: AppStore, intl: IntlShape): boolean {
-  const { projectChanged, projectState } = store.getState().zorbelGui;
-  if (!getIsShowingProject(projectState.loadingState)) return false;
-  return mayReplaceProject(intl, projectChanged, messages.confirmLoad);
+  if (!getIsShowingProject(store.getState().zorbelGui.projectState.loadingState)) return false;
+  return mayReplaceProject(intl, hasUnsavedWork(store), messages.confirmLoad);
 }
 
 /** Puts a restore point in place of the open project. */
