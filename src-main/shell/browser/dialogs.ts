@@ -90,6 +90,7 @@ export class Dialogs {
     const texts = Object.fromEntries(ids.map((id) => [id, translate(id)]));
     texts.cancel = this.options.translate("prompt.cancel");
     const box = { folder, fileName: safeFileName(fileName), fileType, texts };
+    const extension = fileType?.extension ?? path.extname(box.fileName).slice(1);
     const size = { width: 600, height: 460 };
     const prepare = (window: BrowserWindow, answer: (file: string) => void) => {
       window.handle("listFolder", (wanted: string) => listFolder(wanted, fileType));
@@ -100,7 +101,7 @@ export class Dialogs {
         return created;
       });
       window.handle("choose", async (parent: string, name: string) => {
-        const file = completeName(path.resolve(parent, name.trim()), fileType);
+        const file = completeName(path.resolve(parent, name.trim()), extension);
         const stat = await fs.stat(file).catch(() => null);
         const asFolder = stat ?? (await fs.stat(path.resolve(parent, name.trim())).catch(() => null));
         if (asFolder?.isDirectory()) return { folder: path.resolve(parent, name.trim()) };

@@ -18,7 +18,9 @@ test.each([
   ["/a/game", "/a/game.zb3"],
   ["/a/race v1.2", "/a/race v1.2.zb3"],
   ["/a.b/game", "/a.b/game.zb3"],
+  ["/a/dr.who", "/a/dr.who.zb3"],
+  ["/a/Game.ZB3", "/a/Game.ZB3"],
   ["/a/game.zb2", "/a/game.zb2"],
 ])("%s is saved as %s", (file, expected) => {
-  expect(completeName(file, { name: "Project", extension: "zb3" })).toBe(expected);
+  expect(completeName(file, "zb3")).toBe(expected);
 });

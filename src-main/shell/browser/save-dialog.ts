@@ -18,9 +18,30 @@ export function safeFileName(name: string): string {
   return new TextDecoder().decode(Buffer.from(stem).subarray(0, 200), { stream: true }) + extension;
 }
 
-/** Adds the extension when the name has none; the end of "race v1.2" is none. */
-export function completeName(file: string, type: FileType | null): string {
-  return type && !/\.[a-z][a-z0-9]{0,7}$/i.test(file) ? `${file}.${type.extension}` : file;
+/** Extensions that somebody may want instead of the usual one. */
+const OTHERS = [
+  "zb",
+  "zb2",
+  "zb3",
+  "csv",
+  "gif",
+  "htm",
+  "html",
+  "jpeg",
+  "jpg",
+  "json",
+  "mp3",
+  "mp4",
+  "png",
+  "svg",
+  "txt",
+];
+
+/** Adds the extension when the name has none, as "race v1.2" and "dr.who": dialogs would not show such a file again. */
+export function completeName(file: string, extension: string): string {
+  const end = path.extname(file).slice(1).toLowerCase();
+  const isComplete = extension === "" || end === extension.toLowerCase() || OTHERS.includes(end);
+  return isComplete ? file : `${file}.${extension}`;
 }
 
 /** Folders, then files of the type; hidden ones left out. A folder that is gone gives the nearest one above it. */
