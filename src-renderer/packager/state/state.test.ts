@@ -55,6 +55,27 @@ test("settings are there again the next time, also those of an older version", (
   expect(get(open("@b", { extensions: ["https://c"] }).options).extensions).toEqual(["https://c"]);
 });
 
+test("two windows of one project leave each other's settings alone", () => {
+  const [one, other] = [open("@w"), open("@w")];
+  one.options.update((options) => {
+    options.app.windowTitle = "Maze";
+    options.compiler.warpTimer = true;
+    return options;
+  });
+  other.options.update((options) => ({ ...options, framerate: 60, app: { ...options.app, packageName: "maze" } }));
+  expect(get(open("@w").options)).toMatchObject({
+    framerate: 60,
+    app: { packageName: "maze", windowTitle: "Maze" },
+    compiler: { warpTimer: true },
+  });
+  one.resetToDefaults(["app.windowTitle"]);
+  other.options.update((options) => ({ ...options, framerate: 20 }));
+  expect(get(open("@w").options)).toMatchObject({
+    framerate: 20,
+    app: { packageName: "maze", windowTitle: "My Game" },
+  });
+});
+
 test("a project keeps its settings when it is renamed and saved, and its names follow", async () => {
   const openFrom = async (name: string, hasFile: boolean) => {
     globalThis.GlobalPackagerImporter = async () => ({ name, data: "", unsavedId: "1-a", hasFile });

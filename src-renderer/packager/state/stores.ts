@@ -1,5 +1,6 @@
 import { derived, type Writable, writable } from "svelte/store";
 import { firstLocale, hasLocale, loadTexts, makeTranslate } from "#packager/locales/index.ts";
+import { isRecord } from "#runtime/serialise/stored.ts";
 
 /** The page goes on without its storage, and forgets. */
 function readStored(key: string): string | null {
@@ -19,24 +20,42 @@ function writeStored(key: string, value: string | null): void {
   }
 }
 
-/** A store whose value is there again the next time, or what `toKept` makes of it. */
+function parseStored(key: string): unknown {
+  try {
+    return JSON.parse(readStored(key) ?? "null") ?? undefined;
+  } catch {
+    // Somebody else has written it.
+    return undefined;
+  }
+}
+
+/** What is stored, with that in it which is another now than it was before. */
+function withChanges(stored: unknown, before: unknown, now: unknown): unknown {
+  if (!isRecord(stored) || !isRecord(before) || !isRecord(now)) return now;
+  const entries = Object.keys({ ...stored, ...now }).map((name) => {
+    const isSame = JSON.stringify(before[name]) === JSON.stringify(now[name]);
+    return [name, isSame ? stored[name] : withChanges(stored[name], before[name], now[name])];
+  });
+  return Object.fromEntries(entries);
+}
+
+/**
+ * A store whose value is there again the next time, or what `toKept` makes of it. Of a record only the changes are
+ * written: another window may have changed the rest.
+ */
 export function writablePersistentStore<Value>(
   key: string,
   initial: Value,
   toKept: (value: Value) => unknown = (value) => value,
 ): Writable<Value> {
-  let first = initial;
-  try {
-    const stored = readStored(key);
-    if (stored !== null) first = JSON.parse(stored);
-  } catch {
-    // Somebody else has written it.
-  }
-  const store = writable(first);
-  let isFirst = true;
+  const store = writable((parseStored(key) as Value | undefined) ?? initial);
+  let before: string | undefined;
   store.subscribe((value) => {
-    if (!isFirst) writeStored(key, JSON.stringify(toKept(value)));
-    isFirst = false;
+    // The value itself may be changed in place.
+    const now = JSON.stringify(toKept(value));
+    if (before !== undefined)
+      writeStored(key, JSON.stringify(withChanges(parseStored(key), JSON.parse(before), JSON.parse(now))));
+    before = now;
   });
   return store;
 }
