@@ -96,3 +96,23 @@ test("a username and a key that one window has taken are there in all of them", 
   await other.evaluate(() => pqHost.putSecret("agent:1", ""));
   expect(await page.evaluate(() => pqHost.readSecret("agent:1"))).toBe(null);
 });
+
+test("the open list of restore points follows another window, which makes them as often as was chosen here", async () => {
+  const other = await openSecondWindow();
+  const buttons = (window: Page) => window.getByRole("dialog").getByRole("button", { name: "Delete", exact: true });
+  await open(page, "restorePointModal");
+  await page.getByRole("dialog").waitFor();
+  // In milliseconds: less than the list offers.
+  await page.evaluate(() => localStorage.setItem("pq:restore-point-interval", "1"));
+  await expect
+    .poll(async () => {
+      await other.evaluate(() => vm.renameSprite(vm.runtime.targets[1]!.id, "Ant"));
+      return buttons(page).count();
+    })
+    .toBeGreaterThan(0);
+  await other.evaluate(() => localStorage.setItem("pq:restore-point-interval", "-1"));
+  await open(other, "restorePointModal");
+  await buttons(other).first().waitFor();
+  await page.getByText("Delete all").click();
+  await expect.poll(() => buttons(other).count()).toBe(0);
+});

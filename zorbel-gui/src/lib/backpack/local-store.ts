@@ -2,6 +2,7 @@ import type { DBSchema, IDBPObjectStore } from "idb";
 import { AssetType, digest, md5 } from "#runtime/storage/index.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 import { finishInTurns } from "#runtime/util/steps.ts";
+import { OtherWindows } from "../other-windows.ts";
 import { keepPageData, PageDatabase } from "../page-database.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 import type { BackpackItem, BackpackItemType, ListedBackpackItem } from "./item.ts";
@@ -38,17 +39,15 @@ const database = new PageDatabase<BackpackSchema>({
 });
 
 /** The other editor windows, whose open backpacks show the same items. */
-const otherWindows = "BroadcastChannel" in globalThis ? new BroadcastChannel("backpack") : null;
-// Programs without windows would wait for it for ever.
-(otherWindows as { unref?(): void } | null)?.unref?.();
-otherWindows?.addEventListener("message", () => window.dispatchEvent(new Event("backpack-refresh")));
+const otherWindows = new OtherWindows("backpack");
+otherWindows.listen(() => window.dispatchEvent(new Event("backpack-refresh")));
 
 /** Writes, and tells the other windows. */
 async function change<Result>(doing: string, write: (store: BackpackStore) => Promise<Result>): Promise<Result> {
   const result = await database.transact(["backpack"], "readwrite", doing, (transaction) =>
     write(transaction.objectStore("backpack")),
   );
-  otherWindows?.postMessage(null);
+  otherWindows.tell();
   return result;
 }
 

@@ -1,4 +1,5 @@
 import type { DBSchema } from "idb";
+import { OtherWindows } from "../other-windows.ts";
 import { keepPageData, PageDatabase } from "../page-database.ts";
 
 // The background picture is too large for local storage.
@@ -19,20 +20,17 @@ const database = new PageDatabase<BackgroundSchema>({
   },
 });
 
-const otherWindows = "BroadcastChannel" in globalThis ? new BroadcastChannel("editor-background") : null;
-// Programs without windows would wait for it for ever.
-(otherWindows as { unref?(): void } | null)?.unref?.();
+const otherWindows = new OtherWindows("editor-background");
 
 /** Calls back when another window has put its picture here. */
-export const onOtherImageSaved = (callback: () => void): void =>
-  otherWindows?.addEventListener("message", () => callback());
+export const onOtherImageSaved = otherWindows.listen;
 
 export async function saveEditorBackgroundImage(image: Blob): Promise<void> {
   keepPageData();
   await database.transact([STORE], "readwrite", "Saving editor background", (transaction) =>
     transaction.objectStore(STORE).put(image, KEY),
   );
-  otherWindows?.postMessage(null);
+  otherWindows.tell();
 }
 
 export async function loadEditorBackgroundImage(): Promise<Blob | null> {

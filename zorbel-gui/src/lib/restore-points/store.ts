@@ -2,6 +2,7 @@ import type { DBSchema, IDBPTransaction } from "idb";
 import { packArchive } from "#runtime/serialise/pack.ts";
 import type { Asset, AssetSource } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { OtherWindows } from "../other-windows.ts";
 import { PageDatabase } from "../page-database.ts";
 import { loadProject } from "../project/load-project.ts";
 import { readOpenProject } from "../project/pack-open-project.ts";
@@ -50,6 +51,16 @@ const database = new PageDatabase<RestorePointSchema>({
 
 const PROJECT = "project.json";
 
+type WriteTransaction = IDBPTransaction<RestorePointSchema, Stores, "readwrite">;
+
+const otherWindows = new OtherWindows("restore-points");
+
+/** Writes, and tells the other windows. */
+async function change(doing: string, write: (transaction: WriteTransaction) => Promise<void>): Promise<void> {
+  await database.transact(ALL_STORES, "readwrite", doing, write);
+  otherWindows.tell();
+}
+
 async function createRestorePoint(vm: VirtualMachine, title: string, type: RestorePointType): Promise<void> {
   // A transaction ends as soon as nothing is asked of the database, so everything is made before it begins.
   const assets = await readOpenProject(vm);
@@ -67,7 +78,7 @@ async function createRestorePoint(vm: VirtualMachine, title: string, type: Resto
     thumbnailHeight: vm.runtime.stageHeight,
     assets: Object.fromEntries([...assets].map(([name, data]) => [name, data.byteLength])),
   };
-  await database.transact(ALL_STORES, "readwrite", "Creating restore point", async (transaction) => {
+  await change("Creating restore point", async (transaction) => {
     const id = await transaction.objectStore("meta").add(record);
     await transaction.objectStore("projects").add(project, id);
     const stored = new Set(await transaction.objectStore("assets").getAllKeys());
@@ -97,8 +108,6 @@ async function getAllRestorePoints(): Promise<{ restorePoints: ListedRestorePoin
   return { restorePoints, totalSize };
 }
 
-type WriteTransaction = IDBPTransaction<RestorePointSchema, Stores, "readwrite">;
-
 /** Deletes what no restore point needs any more. */
 async function removeUnreferencedData(transaction: WriteTransaction): Promise<void> {
   const meta = transaction.objectStore("meta");
@@ -118,7 +127,7 @@ async function removeUnreferencedData(transaction: WriteTransaction): Promise<vo
 
 /** Thins out the automatic restore points. */
 function removeExtraneousRestorePoints(): Promise<void> {
-  return database.transact(ALL_STORES, "readwrite", "Removing extraneous", async (transaction) => {
+  return change("Removing extraneous", async (transaction) => {
     const stays = createPruning();
     let cursor = await transaction.objectStore("meta").openCursor(null, "prev");
     for (; cursor; cursor = await cursor.continue()) {
@@ -129,14 +138,14 @@ function removeExtraneousRestorePoints(): Promise<void> {
 }
 
 function deleteRestorePoint(id: number): Promise<void> {
-  return database.transact(ALL_STORES, "readwrite", "Deleting restore point", async (transaction) => {
+  return change("Deleting restore point", async (transaction) => {
     await transaction.objectStore("meta").delete(id);
     await removeUnreferencedData(transaction);
   });
 }
 
 async function deleteAllRestorePoints(): Promise<void> {
-  await database.transact(ALL_STORES, "readwrite", "Deleting all restore points", async (transaction) => {
+  await change("Deleting all restore points", async (transaction) => {
     for (const store of ALL_STORES) await transaction.objectStore(store).clear();
   });
 }
@@ -225,6 +234,7 @@ export const RestorePointStore = {
   TYPE_AUTOMATIC,
   TYPE_MANUAL,
   getAllRestorePoints,
+  onChangedElsewhere: otherWindows.listen,
   createRestorePoint,
   removeExtraneousRestorePoints,
   deleteRestorePoint,

@@ -64,14 +64,17 @@ export function RestorePointManager() {
     guiLog.error("Restore point error", error);
     setList({ ...unread, error: String(error), isLoading: false });
   }, []);
-  const refreshState = useCallback(async () => {
-    setList(unread);
+  const readList = useCallback(async () => {
     try {
       setList({ ...unread, ...(await RestorePointStore.getAllRestorePoints()), isLoading: false });
     } catch (error) {
       handleModalError(error);
     }
   }, [handleModalError]);
+  const refreshState = useCallback(() => {
+    setList(unread);
+    return readList();
+  }, [readList]);
 
   const [timer] = useState(
     () =>
@@ -114,9 +117,10 @@ export function RestorePointManager() {
   }, [store, timer]);
 
   useEffect(() => {
-    if (isVisible) refreshState();
-    else setList(unread);
-  }, [isVisible, refreshState]);
+    if (!isVisible) return setList(unread);
+    refreshState();
+    return RestorePointStore.onChangedElsewhere(readList);
+  }, [isVisible, readList, refreshState]);
 
   if (!isVisible) return null;
 
