@@ -94,6 +94,15 @@ export class DeskPlaces {
     this.#arrangement = { ...this.#arrangement, places };
   }
 
+  /** Windows that are gone never come back under the same id. */
+  keepOnly(open: readonly string[]): void {
+    if (!this.#arrangement) return;
+    const kept = Object.entries(this.#arrangement.places).filter(
+      ([id]) => id === STAGE || id === SPRITES || id === EDITOR || open.includes(id),
+    );
+    this.#arrangement = { ...this.#arrangement, places: Object.fromEntries(kept) };
+  }
+
   setSurroundings(surroundings: Surroundings): void {
     this.#surroundings = surroundings;
   }

@@ -140,6 +140,7 @@ export class EditorWindows {
     const filling = desk.windows.flatMap(({ id, isFullScreen }) => (isFullScreen ? [id] : []));
     if (desk.isSpritesFullPage) filling.push(SPRITES);
     const ids = desk.windows.map(({ id }) => id);
+    this.#places?.keepOnly(ids);
     const places = this.#places?.shown(ids, filling) ?? {};
     const former = this.#desk.places[this.#desk.activeId ?? ""];
     const place = places[desk.activeId ?? ""];
