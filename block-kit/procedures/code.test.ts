@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { escapeLabel, parseCode, parseList } from "./code.ts";
+import { escapeLabel, parseCode, parseList, readCode } from "./code.ts";
 
 test.each<[string, ReturnType<typeof parseCode>]>([
   ["jump", [{ label: "jump" }]],
@@ -23,6 +23,10 @@ test.each([
 ])("the label %j is written as %j and comes back", (label, code) => {
   expect(escapeLabel(label)).toBe(code);
   expect(parseCode(`%s ${code} %s`)).toEqual([{ argument: "s" }, { label }, { argument: "s" }]);
+});
+
+test("people read a code with signs for its arguments alone", () => {
+  expect(readCode("%b jump %s high \\%s of 100%", "( )")).toBe("( ) jump ( ) high %s of 100%");
 });
 
 test("a broken list in a mutation counts as empty", () => {

@@ -26,6 +26,12 @@ export function parseCode(code: string): CodePart[] {
 export const argumentKinds = (code: string): ArgumentKind[] =>
   parseCode(code).flatMap((part) => ("argument" in part ? part.argument : []));
 
+/** A code as people read it, with a sign in place of each argument. */
+export const readCode = (code: string, sign: string): string =>
+  parseCode(code)
+    .map((part) => ("label" in part ? part.label : sign))
+    .join(" ");
+
 /** A label as it stands in a code: only what would read as an argument, or lose its backslash, gets one more. */
 export const escapeLabel = (label: string): string => label.replace(/(?<=^|\s)%(?=[snb])|\\%/g, "\\$&");
 

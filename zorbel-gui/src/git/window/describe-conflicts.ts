@@ -1,6 +1,7 @@
 import type { IntlShape } from "react-intl";
 import { kit } from "#block-kit/kit.ts";
 import { english } from "#block-kit/messages/english.ts";
+import { readCode } from "#block-kit/procedures/code.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Conflict } from "../merge/conflicts.ts";
 import { conflictMessages, messages } from "./messages.ts";
@@ -25,11 +26,10 @@ function quote(text = ""): string {
 /** What stands on the first block of a script, in the language of the blocks. */
 function textOfScript({ name, details = [] }: Conflict, { runtime }: VirtualMachine): string {
   const key = name.toUpperCase();
-  const values = [...(Object.hasOwn(pictures, name) ? [pictures[name]] : []), ...details];
+  const own = name === "procedures_definition" ? details.map((code) => readCode(code, "( )")) : details;
+  const values = [...(Object.hasOwn(pictures, name) ? [pictures[name]] : []), ...own];
   const text: string | undefined = kit.Msg?.[key] ?? english[key];
-  // Custom blocks show their own slots.
-  if (text !== undefined)
-    return text.replace(/%(\d)/g, (_, place) => (values[place - 1] ?? "").replace(/%[snb]/g, "( )"));
+  if (text !== undefined) return text.replace(/%(\d)/g, (_, place) => values[place - 1] ?? "");
   const blocks = runtime._blockInfo.flatMap(({ blocks }) => blocks);
   const found = blocks.find(({ json }) => json?.type === name)?.info?.text;
   return typeof found === "string" ? found.replace(/\[\w+\]/g, () => values.shift() ?? "") : name;

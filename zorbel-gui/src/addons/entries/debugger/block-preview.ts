@@ -1,4 +1,5 @@
 import type { BlockArgument, BlockJson } from "#block-kit/blocks/json.ts";
+import { readCode } from "#block-kit/procedures/code.ts";
 import type { Blocks } from "#runtime/model/blocks.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import { element } from "#runtime/util/element.ts";
@@ -63,7 +64,7 @@ export class BlockPreviews {
 
   private procedure(code: unknown): Preview {
     const addonBlock = this.api.addon.tab.getCustomBlock(String(code));
-    const text = (addonBlock?.displayName || String(code ?? "")).replace(/%[nbs]/g, "()");
+    const text = readCode(addonBlock?.displayName || String(code ?? ""), "()");
     return { text, category: addonBlock ? "addon-custom-block" : "more" };
   }
 

@@ -79,11 +79,11 @@ test.each<[look: Look, move: string, found: string]>([
 
     await page.keyboard.press("Escape");
     expect(await input.inputValue()).toBe("");
-    // "[Cat] set [score] to 5" and "[Pip] jump %s over %s": nobody types the signs of slots.
+    // "[Cat] set [score] to 5" and "[Pip] jump ( ) over ( )": nobody types the signs of slots.
     await page.keyboard.type("set score to 5");
     expect(await entries.locator("b").allInnerTexts()).toEqual([found]);
     await input.fill("jump over");
-    expect(await entries.locator("b").allInnerTexts()).toEqual(["jump %s over"]);
+    expect(await entries.locator("b").allInnerTexts()).toEqual(["jump ( ) over"]);
     await input.fill("pip] wait");
     await page.keyboard.press("ArrowDown");
     expect(await selected()).toContain("1 / 2");
@@ -205,7 +205,7 @@ test("a middle click or Shift+click on a block shows where its message, variable
   // A call is for the other add-on, as long as that is on.
   await change("jump-to-def", { enabled: false });
   await press("over");
-  expect(await selected()).toMatch(/\[Pip\] jump %s over %s.*2 \/ 2/s);
+  expect(await selected()).toMatch(/\[Pip\] jump \( \) over \( \).*2 \/ 2/s);
   expect(errors).toEqual([]);
 });
 

@@ -1,10 +1,11 @@
+import { readCode } from "#block-kit/procedures/code.ts";
 import type { Blocks } from "#runtime/model/blocks.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { Variable } from "#runtime/model/variable.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { BlockRef } from "../../shared/workspace-navigator.ts";
-import { findBlockText } from "./block-text.ts";
+import { EMPTY, findBlockText } from "./block-text.ts";
 import type { OwnWords } from "./own-words.ts";
 
 /** Kinds of entries, by the category whose colours they have. */
@@ -76,8 +77,8 @@ export class FindItem {
   }
 }
 
-/** The signs around slots and the places of inputs. Whoever looks for "set score" leaves them out. */
-const SIGNS = /[[\]()<>"\u2068\u2069]|%[sbn](?: |$)/g;
+/** Empty slots and the signs around others. Whoever looks for "set score" leaves them out. */
+const SIGNS = /\( \)(?: |$)|[[\]()<>"\u2068\u2069]/g;
 
 /** Where in a text the letter stands that has this place without the signs. */
 function placeWithSigns(text: string, place: number): number {
@@ -166,7 +167,8 @@ export function getZorbelBlocks(vm: VirtualMachine, own: OwnWords | null = null)
         items.push(variableItem(variable, target));
       }
       if (cls === "define") {
-        items.push(new FindItem(cls, labelOf(target, codeOf(block, target.blocks), own?.stage), block.id, target.id));
+        const name = readCode(codeOf(block, target.blocks), EMPTY);
+        items.push(new FindItem(cls, labelOf(target, name, own?.stage), block.id, target.id));
         continue;
       }
       // The variable's own entry leads to them.

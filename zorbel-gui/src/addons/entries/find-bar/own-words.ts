@@ -1,6 +1,7 @@
 import type { BlockArgument } from "#block-kit/blocks/json.ts";
 import type { Kit } from "#block-kit/kit.ts";
 import { menuText } from "#block-kit/messages/english.ts";
+import { readCode } from "#block-kit/procedures/code.ts";
 import { catalogEntry, menuShadows } from "#runtime/blocks/catalog.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { AddonPublicAPI } from "../../api.ts";
@@ -23,9 +24,6 @@ interface Pattern {
   parts: readonly (string | Field | Slot)[];
   isBoolean: boolean;
 }
-
-/** Of the slots of a block, its name shows none. */
-const readName = (code: unknown) => String(code ?? "").replace(/%[nbs]/g, EMPTY);
 
 /** Blocks in one line, as the code area words them in the editor's language. Good for one listing. */
 export class OwnWords {
@@ -51,7 +49,7 @@ export class OwnWords {
   private write(block: Readonly<BlockRecord>, target: Holder): string {
     const { fields = {}, inputs = {}, mutation, opcode } = block;
     this.blocks++;
-    if (opcode === "procedures_call") return readName(mutation?.proccode);
+    if (opcode === "procedures_call") return readCode(String(mutation?.proccode ?? ""), EMPTY);
     const { parts } = this.patternOf(opcode);
     let line = "";
     for (const part of parts) {
