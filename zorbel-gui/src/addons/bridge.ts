@@ -19,6 +19,8 @@ export async function startAddons({ reload, ready }: Start): Promise<void> {
         () => addonSettingsStore.setStoreWithVersionCheck(data),
         () => {},
       );
+    // What was changed while the page was loading has reached nobody here.
+    if (!addonSettingsStore.remote) addonSettingsStore.readLocalStorage();
   }
   await started;
 }
