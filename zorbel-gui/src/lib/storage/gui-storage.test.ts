@@ -9,12 +9,14 @@ describe("the default project", () => {
   const load = async (storage: GUIStorage) => (await storage.load(storage.AssetType.Project, "0", "json"))?.data;
 
   it("can be replaced by the user's own, in other windows too", async () => {
-    const storage = new GUIStorage();
+    const [storage, open] = [new GUIStorage(), new GUIStorage()];
     const builtIn = await load(storage);
     expect(String.fromCharCode(...builtIn!.slice(0, 2))).toBe("PK");
     storage.setCustomDefaultProject(new Uint8Array([1, 2, 3]));
     expect(await load(storage)).toEqual(new Uint8Array([1, 2, 3]));
     expect(await load(new GUIStorage())).toEqual(new Uint8Array([1, 2, 3]));
+    window.dispatchEvent(new StorageEvent("storage", { key: open.CUSTOM_DEFAULT_PROJECT_KEY }));
+    expect(await load(open)).toEqual(new Uint8Array([1, 2, 3]));
     storage.removeCustomDefaultProject();
     expect(await load(storage)).toEqual(builtIn);
   });

@@ -1,4 +1,5 @@
 import { AssetType, DataFormat, ZorbelStorage } from "#runtime/storage/index.ts";
+import { onStoredElsewhere } from "../local-storage.ts";
 import { guiLog } from "../log.ts";
 import { builtInDefaultProject, type Translator } from "./default-project.ts";
 
@@ -13,6 +14,7 @@ export class GUIStorage extends ZorbelStorage {
   constructor() {
     super();
     this.cacheDefaultProject();
+    onStoredElsewhere(this.CUSTOM_DEFAULT_PROJECT_KEY, () => this.cacheDefaultProject());
   }
 
   setProjectHost(host?: string | null): void {
