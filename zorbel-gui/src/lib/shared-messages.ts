@@ -32,4 +32,9 @@ export const sharedMessages = {
     defaultMessage: "Could not import:",
     description: "Names of files follow",
   },
+  restorePointError: {
+    id: "pq.alerts.restorePointError",
+    defaultMessage: "Could not create restore point",
+    description: "Shown for a moment, or as the reason why another version of the project is not opened",
+  },
 } satisfies Record<string, MessageDescriptor>;

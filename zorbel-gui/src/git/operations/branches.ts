@@ -84,6 +84,12 @@ export async function createBranch({ ref }: { ref: string }): Promise<void> {
   }
 }
 
+/** The same, and goes on there. The project stays as it is in the editor, with all that no commit holds yet. */
+export async function beginBranch(ref: string): Promise<void> {
+  await createBranch({ ref });
+  await getGitFileSystem().attempt(() => moveHead({ branch: ref }));
+}
+
 /** Else no branch could have the name of the folder in which this one lay. */
 async function removeEmptyFolders(ref: string): Promise<void> {
   const volume = getGitFileSystem();

@@ -5,11 +5,19 @@ import path from "node:path";
 import { beforeEach, expect, it } from "vitest";
 import { AssetType } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { createTestStore } from "../../testing/store.ts";
 import { hasGit } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
 import { storedHistory } from "../testing/stored-history.ts";
 import { deleteRepository } from "../volume.ts";
-import { checkoutBranchAndRestore, checkoutCommitAndRestore, createBranch, deleteBranch } from "./branches.ts";
+import {
+  beginBranch,
+  checkoutBranchAndRestore,
+  checkoutCommitAndRestore,
+  createBranch,
+  deleteBranch,
+} from "./branches.ts";
 import { commitProject, initRepository } from "./commit.ts";
 import { readProjectSnapshotAtCommit } from "./history.ts";
 import { readRepositoryState } from "./read-state.ts";
@@ -52,6 +60,20 @@ it("goes back to a version and forward again, and finds no change after either",
   await checkoutBranchAndRestore({ vm, ref: "main" });
   expect(sprite().x).toBe(50);
   await expect(commit("again")).rejects.toThrow("No changes to commit");
+});
+
+it("leaves work that no commit holds in the editor when a branch begins, and when it could be kept nowhere", async () => {
+  sprite().x = 50;
+  await beginBranch("idea");
+  expect(sprite().x).toBe(50);
+  expect(await readRepositoryState()).toMatchObject({ currentBranch: "idea", branches: ["idea", "main"] });
+  // Here is no database for restore points.
+  AddonHooks.appStateStore = createTestStore({ vm });
+  const leaving = checkoutBranchAndRestore({ vm, ref: "main" });
+  await expect(leaving).rejects.toThrow("Could not create restore point");
+  AddonHooks.appStateStore = null;
+  expect(sprite().x).toBe(50);
+  expect((await readRepositoryState()).currentBranch).toBe("idea");
 });
 
 it("keeps what was committed on an older version when the project leaves it", async () => {

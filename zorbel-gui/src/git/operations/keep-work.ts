@@ -1,10 +1,14 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { guiLog } from "../../lib/log.ts";
+import { sharedMessages } from "../../lib/shared-messages.ts";
 import { hasLocalChanges } from "./commit.ts";
 import { resolveCommit } from "./history.ts";
 
-/** Another version is about to take the place of the open project. Work that no commit holds goes among the restore points. */
+/**
+ * Another version is about to take the place of the open project. Work that no commit holds goes among the restore points;
+ * where that fails, so does all that would follow.
+ */
 export async function keepWork(vm: VirtualMachine): Promise<void> {
   const store = AddonHooks.appStateStore;
   if (!store) return;
@@ -16,5 +20,6 @@ export async function keepWork(vm: VirtualMachine): Promise<void> {
     await RestorePointStore.removeExtraneousRestorePoints();
   } catch (error) {
     guiLog.error("The work before another version could not be kept", error);
+    throw new Error(sharedMessages.restorePointError.defaultMessage);
   }
 }

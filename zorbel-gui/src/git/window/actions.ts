@@ -4,9 +4,9 @@ import type { Author } from "../authors.ts";
 import { splitRemoteUrl } from "../credentials.ts";
 import type { OnProgress } from "../messages.ts";
 import {
+  beginBranch,
   checkoutBranchAndRestore,
   checkoutCommitAndRestore,
-  createBranch,
   deleteBranch,
 } from "../operations/branches.ts";
 import { commitProject, initRepository } from "../operations/commit.ts";
@@ -94,13 +94,8 @@ export const gitActions = {
   }),
   createBranch: action({
     busyMessage: "Creating branch…",
-    replacesProject: true,
     check: ({ newBranchName }) => !newBranchName.trim() && "Branch name is required",
-    async run({ vm, state }) {
-      const ref = state.newBranchName.trim();
-      await createBranch({ ref });
-      await checkoutBranchAndRestore({ vm, ref });
-    },
+    run: ({ state }) => beginBranch(state.newBranchName.trim()),
     after: () => ({ newBranchName: "" }),
   }),
   deleteBranch: action<string>({ busyMessage: "Deleting branch…", run: (_, ref) => deleteBranch(ref) }),

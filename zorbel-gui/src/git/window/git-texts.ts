@@ -1,4 +1,5 @@
 import { toldTexts } from "../../lib/format-text.ts";
+import { sharedMessages } from "../../lib/shared-messages.ts";
 import { gitMessages } from "../messages.ts";
 
 const busy = "The git window shows it while it works";
@@ -7,6 +8,7 @@ const problem = "Why something did not work in the git window";
 /** Actions and the operations below them tell in these words what they do, and what went wrong. */
 export const inLanguage = toldTexts([
   gitMessages.initializing,
+  sharedMessages.restorePointError,
   { id: "pq.git.told.refreshing", defaultMessage: "Refreshing…", description: busy },
   { id: "pq.git.told.deletingRepo", defaultMessage: "Deleting repository…", description: busy },
   { id: "pq.git.told.committing", defaultMessage: "Committing…", description: busy },

@@ -219,7 +219,7 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     alertId: "pqRestorePointError",
     alertType: "INLINE",
     clearList: ["pqCreatingRestorePoint", "pqRestorePointSuccess"],
-    content: <FormattedMessage id="pq.alerts.restorePointError" defaultMessage="Could not create restore point" />,
+    content: <FormattedMessage {...sharedMessages.restorePointError} />,
     iconURL: successIcon,
     level: "warn",
     maxDisplaySecs: 5,
