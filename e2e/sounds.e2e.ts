@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from "vitest";
 import { encodeWav } from "#runtime/audio/wav.ts";
-import { dispatch, page, part } from "./shared.ts";
+import { app, dispatch, page, part } from "./shared.ts";
 
 const RATE = 22_050;
 
@@ -224,6 +224,9 @@ it("keeps of a recording what was heard, and lets the microphone go", async () =
   await dialog.getByRole("button", { name: "Record", exact: true }).dblclick({ delay: 70 });
   await page.waitForTimeout(3000);
   await dialog.getByRole("button", { name: "Stop recording" }).click();
+  await dialog.getByRole("button", { name: "Save" }).waitFor();
+  await page.close({ runBeforeUnload: true });
+  await app.answer("Stay");
   await dialog.getByRole("button", { name: "Save" }).click();
   await dialog.waitFor({ state: "detached" });
   const [recording] = await sounds();

@@ -2,6 +2,7 @@ import type { AudioEngine } from "#runtime/audio/index.ts";
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { clamp } from "#widgets/geometry.ts";
+import { askBeforeLeaving } from "../../../lib/ask-before-leaving.ts";
 import { withDuration } from "./webm-duration.ts";
 
 export interface RecordOptions {
@@ -108,6 +109,7 @@ export async function record(options: RecordOptions, { runtime, type, show, onSt
       recorder.addEventListener("error", (event) => reject((event as ErrorEvent).error));
     });
     recorder.start(1000);
+    endings.push(askBeforeLeaving());
     // Browsers take a picture only when there is a new one, and a stage that stands still has none to give. Silence has to
     // be recorded as well, so the project must not rest.
     const pictures = setInterval(() => {
