@@ -266,8 +266,8 @@ test("downloads go where the user says, and nowhere when they cancel", async () 
   const folder = newFolder();
   const download = () =>
     page.evaluate(() => {
-      const outcome = pqHost.nextDownload();
       const url = URL.createObjectURL(new Blob(["drawing"]));
+      const outcome = pqHost.watchDownload(url);
       Object.assign(document.createElement("a"), { href: url, download: "cat.svg" }).click();
       URL.revokeObjectURL(url);
       return outcome;

@@ -50,7 +50,7 @@ expose(
     openAddonSettings: true,
     openPackager: true,
     getCustomisations: true,
-    nextDownload: true,
+    watchDownload: true,
     putSecret: true,
     readSecret: true,
     isListening: true,

@@ -90,7 +90,8 @@ export interface EditorOperations {
   /** Answers the event "exportProject", which came with this number. Null when it failed. */
   projectExported(request: number, project: ProjectFile | null): void;
   getCustomisations(): Customisations;
-  nextDownload(): DownloadOutcome;
+  /** How the download of this address ends, which begins right after the call. */
+  watchDownload(address: string): DownloadOutcome;
   /** False when the system keeps no secrets; then all windows have it until the application ends. The empty text removes one. */
   putSecret(name: string, secret: string): boolean;
   readSecret(name: string): string | null;

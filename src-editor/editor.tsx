@@ -23,7 +23,7 @@ void loadFonts();
 
 // The page's own prompt blocks the whole window; callers know that this one gives a promise.
 window.prompt = prompt as unknown as typeof window.prompt;
-setDownloadWatcher(() => host.nextDownload());
+setDownloadWatcher(host.watchDownload);
 setCredentialStore(host);
 setPortProbe(host.isListening);
 setCollaborationServer(host.collaborationServer);

@@ -60,7 +60,11 @@ export class EditorWindow extends AppWindow {
   private unloaded = 0;
   private readonly exports = new Map<number, { resolve(project: ProjectFile): void; reject(error: Error): void }>();
   private lastExport = 0;
-  private readonly awaitedDownloads: { resolve(outcome: DownloadOutcome): void; reject(error: unknown): void }[] = [];
+  /** By their addresses. */
+  private readonly watchedDownloads = new Map<
+    string,
+    { resolve(outcome: DownloadOutcome): void; reject(error: unknown): void }
+  >();
   protected override readonly readsForeignAnswers = true;
 
   /** `file` is what the window shows; a reload of the page opens it again. */
@@ -109,7 +113,8 @@ export class EditorWindow extends AppWindow {
       putSecret: (name, secret) => isOwnSecret(name) && secrets.put(name, String(secret)),
       readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
       isListening: (port) => isListening(Number(port)),
-      nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
+      watchDownload: (address) =>
+        new Promise((resolve, reject) => this.watchedDownloads.set(String(address), { resolve, reject })),
       findStretches: (id, said) => this.findStretches(id, said),
       openWriteStream: (id) => explained(this.openStream(id)),
       writeParts: (stream, bytes, parts) => explained(this.stream(stream).write(bytes, parts)),
@@ -253,20 +258,20 @@ export class EditorWindow extends AppWindow {
     this.exports.clear();
     for (const stream of this.streams.values()) void stream.abort();
     this.streams.clear();
-    this.awaitedDownloads.length = 0;
+    this.watchedDownloads.clear();
   }
 
   protected override async handleDownload(download: Download): Promise<void> {
     // The page's question travels another way than the download and may arrive after it, but not after the dialog.
-    const early = this.awaitedDownloads.shift();
-    const awaited = () => early ?? this.awaitedDownloads.shift();
+    const watched = () => this.watchedDownloads.get(download.url);
     try {
       const outcome = await receiveDownload(this, download);
-      awaited()?.resolve(outcome);
+      watched()?.resolve(outcome);
     } catch (error) {
       logger.error("DOWNLOAD", `${download.fileName} was not saved`, error);
-      awaited()?.reject(error);
+      watched()?.reject(error);
     }
+    this.watchedDownloads.delete(download.url);
   }
 
   override handleDrop(paths: string[]): void {

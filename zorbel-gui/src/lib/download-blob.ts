@@ -1,7 +1,10 @@
 /** Offers a file to the user as a download. */
 export function downloadBlob(fileName: string, blob: Blob): void {
+  download(fileName, blob, URL.createObjectURL(blob));
+}
+
+function download(fileName: string, blob: Blob, address: string): void {
   const link = document.createElement("a");
-  const address = URL.createObjectURL(blob);
   link.href = address;
   link.download = fileName;
   link.type = blob.type;
@@ -17,16 +20,17 @@ export function downloadBlob(fileName: string, blob: Blob): void {
 
 export type DownloadOutcome = "saved" | "cancelled";
 
-let watchNextDownload: (() => Promise<DownloadOutcome>) | null = null;
+let watchDownload: ((address: string) => Promise<DownloadOutcome>) | null = null;
 
-/** A host that can tell how the next download of this page ends says so here. */
-export function setDownloadWatcher(watch: typeof watchNextDownload): void {
-  watchNextDownload = watch;
+/** A host that can tell how the download of an address ends, which is about to begin, says so here. */
+export function setDownloadWatcher(watch: typeof watchDownload): void {
+  watchDownload = watch;
 }
 
 /** Offers a file and waits until the user has it. A browser does not tell: there every offer counts as saved. */
 export async function deliverBlob(fileName: string, blob: Blob): Promise<DownloadOutcome> {
-  const outcome = watchNextDownload?.() ?? "saved";
-  downloadBlob(fileName, blob);
+  const address = URL.createObjectURL(blob);
+  const outcome = watchDownload?.(address) ?? "saved";
+  download(fileName, blob, address);
   return outcome;
 }
