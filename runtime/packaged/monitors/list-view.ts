@@ -1,5 +1,12 @@
 import type { Monitor } from "../../engine/monitors.ts";
-import { applyEdit, commandOfKey, editItem, type ListCommand, type ListEdit } from "../../stage/monitors/list-edit.ts";
+import {
+  applyEdit,
+  commandOfKey,
+  editItem,
+  followItem,
+  type ListCommand,
+  type ListEdit,
+} from "../../stage/monitors/list-edit.ts";
 import { type ListItem, listItems, showItem } from "../../stage/monitors/values.ts";
 import { element } from "../../util/element.ts";
 import type { VirtualMachine } from "../../vm.ts";
@@ -18,12 +25,15 @@ class Row {
   place = -1;
   private text: string | null = null;
 
+  move(place: number): void {
+    if (place === this.place) return;
+    this.place = place;
+    this.index.textContent = String(place + 1);
+    this.root.style.top = `${place * ROW_HEIGHT}px`;
+  }
+
   show(place: number, text: string): void {
-    if (place !== this.place) {
-      this.place = place;
-      this.index.textContent = String(place + 1);
-      this.root.style.top = `${place * ROW_HEIGHT}px`;
-    }
+    this.move(place);
     if (text !== this.text) this.value.textContent = this.text = text;
   }
 
@@ -69,16 +79,26 @@ export class ListView implements View {
   }
 
   show(value: unknown): void {
+    const before = this.items;
     this.items = listItems(value);
+    this.follow(before, this.items);
     const { length } = this.items;
     this.length.textContent = `length ${length}`;
     this.list.dataset.empty = length === 0 ? "(empty)" : "";
     this.list.style.height = `${length * ROW_HEIGHT}px`;
     // As wide as the largest number, so that all values begin in one line.
     this.list.style.setProperty("--sc-index", `${Math.max(2, String(length).length)}ch`);
-    // An item that is gone is edited no more.
-    if (this.field && this.field.edit.index >= length) this.endEdit();
     this.draw();
+  }
+
+  /** The field moves with its item. One that is gone is edited no more. */
+  private follow(before: readonly ListItem[], after: readonly ListItem[]): void {
+    if (!this.field) return;
+    const edit = followItem(this.field.edit, before, after);
+    if (edit) {
+      this.field.edit = edit;
+      this.field.row.move(edit.index);
+    } else this.endEdit();
   }
 
   private get rowsInView(): number {
@@ -135,7 +155,8 @@ export class ListView implements View {
   private command(command: ListCommand): void {
     if (!this.field) return;
     const before = this.read();
-    const after = applyEdit(before, this.field.edit, command);
+    this.follow(this.items, before);
+    const after = applyEdit(before, this.field?.edit ?? null, command);
     if (after.items !== before) this.write(after.items);
     this.edit(after.edit);
   }

@@ -20,6 +20,30 @@ export function editItem(items: readonly ListItem[], index: number): ListEdit | 
   return index in items ? { index, value: items[index], isTyped: false } : null;
 }
 
+/**
+ * The same item after a script, or somebody else in a room, has changed the list. Null when it was taken out; an item with
+ * another value in its place is taken for the same.
+ */
+export function followItem(
+  edit: ListEdit | null,
+  before: readonly ListItem[],
+  after: readonly ListItem[],
+): ListEdit | null {
+  if (!edit || before === after) return edit;
+  const { index } = edit;
+  const shift = after.length - before.length;
+  let same = 0;
+  while (same <= index && before[same] === after[same]) same++;
+  // Everything up to it is as it was.
+  if (same > index) return index in after ? edit : null;
+  let rest = before.length;
+  while (rest > index && rest + shift > 0 && before[rest - 1] === after[rest - 1 + shift]) rest--;
+  // Everything from it on is.
+  if (rest === index) return { ...edit, index: index + shift };
+  const isTakenOut = rest + shift <= same;
+  return isTakenOut || !(index in after) ? null : edit;
+}
+
 /** Does with an edit what the list offers. `items` is the list as it is now. */
 export function applyEdit(items: readonly ListItem[], edit: ListEdit | null, command: ListCommand): Result {
   // Scripts may have shortened the list; an item that is gone is not written.

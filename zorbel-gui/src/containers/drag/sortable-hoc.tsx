@@ -2,7 +2,7 @@ import { Component, type ComponentType, useEffect } from "react";
 import { isInFront } from "../../lib/drag/client-point.ts";
 import { indexAtPoint, inReadingOrder, moveListItem } from "../../lib/drag/sorting.ts";
 import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
-import { useEditorState } from "../../lib/store-hooks.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import type { AssetDragState } from "../../reducers/asset-drag.ts";
 
 /** What a sortable list gets to draw its tiles in the order that a drop would give. */
@@ -83,18 +83,19 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
       this.containerBox = this.ref.getBoundingClientRect();
     };
 
-    /** Long lists are scrolled on the way, under a pointer that rests. */
-    private readonly handleScroll = (): void => {
+    /** Under a pointer that rests: long lists are scrolled on the way, and others in a room add and delete. */
+    private readonly handleMoved = (): void => {
+      if (!this.boxes) return;
       this.measure();
       this.forceUpdate();
     };
 
     private readonly handleDragStart = (): void => {
       this.measure();
-      window.addEventListener("scroll", this.handleScroll, true);
+      window.addEventListener("scroll", this.handleMoved, true);
     };
 
-    private readonly stopMeasuring = (): void => window.removeEventListener("scroll", this.handleScroll, true);
+    private readonly stopMeasuring = (): void => window.removeEventListener("scroll", this.handleMoved, true);
 
     private readonly handleDragEnd = (drag: AssetDragState): void => {
       this.stopMeasuring();
@@ -108,7 +109,13 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
       const mouseOverIndex = this.getMouseOverIndex();
       return (
         <>
-          <DragWatch onEnd={this.handleDragEnd} onStart={this.handleDragStart} onUnmount={this.stopMeasuring} />
+          <DragWatch
+            count={props.items.length}
+            onEnd={this.handleDragEnd}
+            onResize={this.handleMoved}
+            onStart={this.handleDragStart}
+            onUnmount={this.stopMeasuring}
+          />
           <List
             {...(props as unknown as Props)}
             containerRef={this.setRef}
@@ -131,9 +138,22 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
   };
 }
 
+type WatchProps = Parameters<typeof useAssetDrag>[0] & {
+  /** How many tiles there are. */
+  count: number;
+  /** There are more or fewer during a drag. */
+  onResize: () => void;
+  onUnmount: () => void;
+};
+
 /** A part of its own: the list itself leaves what follows mounting and updates to scripts. */
-function DragWatch({ onUnmount, ...handlers }: Parameters<typeof useAssetDrag>[0] & { onUnmount: () => void }) {
+function DragWatch({ count, onResize, onUnmount, ...handlers }: WatchProps) {
+  const { getState } = useEditorStore();
   useAssetDrag(handlers);
   useEffect(() => onUnmount, [onUnmount]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another count calls for it
+  useEffect(() => {
+    if (getState().zorbelGui.assetDrag.dragging) onResize();
+  }, [count]);
   return null;
 }

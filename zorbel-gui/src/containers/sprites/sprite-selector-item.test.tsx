@@ -36,7 +36,39 @@ test("a drag ends nowhere when its tile goes, as with a costume that somebody el
   expect(store.getState().zorbelGui.assetDrag.dragging).toBe(true);
   page.unmount();
   expect(store.getState().zorbelGui.assetDrag.dragging).toBe(false);
-  expect(places).toEqual([null, null]);
+  expect(new Set(places)).toEqual(new Set([null]));
+});
+
+test("what is dropped under a resting pointer has the place that others have given it meanwhile", () => {
+  const store = createTestStore();
+  let index = 3;
+  const page = render(
+    <ConnectedSpriteSelectorItem
+      dragType="COSTUME"
+      findPlace={() => index}
+      id={0}
+      index={0}
+      name="a"
+      onClick={() => {}}
+    />,
+    store,
+  );
+  const send = (type: string, x: number) =>
+    act(() => {
+      const event = new MouseEvent(type, { bubbles: true, clientX: x });
+      document.querySelector("[data-za-context-menu-id]")!.dispatchEvent(event);
+    });
+  send("mousedown", 0);
+  send("mousemove", 20);
+  index = 2;
+  let last = store.getState().zorbelGui.assetDrag;
+  store.subscribe(() => {
+    const { assetDrag } = store.getState().zorbelGui;
+    if (assetDrag.dragging) last = assetDrag;
+  });
+  send("mouseup", 20);
+  expect(last).toMatchObject({ place: 2, dragType: "COSTUME" });
+  page.unmount();
 });
 
 test("a drag that comes back to the delete button deletes nothing", async () => {

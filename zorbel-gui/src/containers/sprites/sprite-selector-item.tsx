@@ -203,6 +203,8 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
 
   handleDragEnd(): void {
     if (this.noClick) {
+      // Others in a room may have sorted the list while the pointer rested.
+      this.props.onDrag({ index: this.props.index, place: this.place });
       const none = { img: null, currentOffset: null, dragType: null, index: null, place: null };
       this.props.onDrag({ ...none, dragging: false });
     }

@@ -1,12 +1,12 @@
-import { type PointerEvent, useEffect, useRef, useState } from "react";
+import { type PointerEvent, useEffect, useReducer, useRef, useState } from "react";
 import { FormattedMessage } from "react-intl";
-import { applyEdit, editItem, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
+import { applyEdit, editItem, followItem, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
 import { type ListItem, listItems } from "#runtime/stage/monitors/values.ts";
 import { useOpenField } from "#widgets/fields/index.ts";
 import { clamp } from "#widgets/geometry.ts";
 import { Fitting } from "#widgets/layout/fitting.tsx";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
-import { useEditorState } from "../../../lib/store-hooks.ts";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { ListMonitorScroller } from "./list-rows.tsx";
 import styles from "./monitor.module.css";
 import { type ReadoutProps, useMonitorValue } from "./readouts.tsx";
@@ -26,12 +26,25 @@ interface Props extends ReadoutProps {
 /** The items of a list, which can be changed in place. */
 export function ListMonitorContainer({ categoryColor, draggable, dragScale, label, monitor, onResize }: Props) {
   const vm = useEditorState((state) => state.zorbelGui.vm);
-  const [edit, drawEdit] = useState<ListEdit | null>(null);
+  const { getState } = useEditorStore();
+  const items = listItems(useMonitorValue(monitor));
   // Commands may follow one another before the next drawing.
-  const current = useRef(edit);
+  const current = useRef<ListEdit | null>(null);
+  /** The list in which the edited item has its place, and how far that has moved by itself. */
+  const known = useRef({ items, shift: 0 });
+  const follow = (changed: readonly ListItem[]) => {
+    const before = current.current;
+    const after = followItem(before, known.current.items, changed);
+    current.current = after;
+    known.current = { items: changed, shift: known.current.shift + (before && after ? after.index - before.index : 0) };
+  };
+  follow(items);
+  const edit = current.current;
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
   const setEdit = (changed: ListEdit | null) => {
     current.current = changed;
-    drawEdit(changed);
+    known.current.items = listItems(getState().zorbelGui.monitors.get(monitor.id)?.value);
+    redraw();
   };
   const [size, setSize] = useState({
     width: monitor.width || START_SIZE.width,
@@ -42,21 +55,13 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
   useEffect(() => {
     if (width && height) setSize({ width, height });
   }, [width, height]);
-  const items = listItems(useMonitorValue(monitor));
-
-  // An item that is gone is edited no more, even when the list grows again.
-  const isGone = edit !== null && edit.index >= items.length;
-  useEffect(() => {
-    if (!isGone) return;
-    current.current = null;
-    drawEdit(null);
-  }, [isGone]);
 
   /** The list as it is now; the one on show may be a frame old. */
   const readItems = () => (vm.getVariable(monitor.targetId, monitor.id)?.value ?? []) as readonly ListItem[];
   const writeItems = (written: readonly ListItem[]) => vm.setVariableValue(monitor.targetId, monitor.id, written);
   const handleCommand = (command: ListCommand) => {
     const before = readItems();
+    follow(before);
     const after = applyEdit(before, current.current, command);
     if (after.items !== before) writeItems(after.items);
     setEdit(after.edit);
@@ -78,7 +83,10 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
   }, [vm, monitor.targetId, monitor.id]);
 
   const handleActivate = (index: number) => setEdit(editItem(readItems(), index));
-  const handleInput = (value: string) => setEdit(current.current && { ...current.current, value, isTyped: true });
+  const handleInput = (value: string) => {
+    if (current.current) current.current = { ...current.current, value, isTyped: true };
+    redraw();
+  };
   const handleAdd = () => {
     const longer = [...readItems(), ""];
     writeItems(longer);
@@ -91,9 +99,10 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
       <div className={styles.listBody}>
         <ListMonitorScroller
           categoryColor={categoryColor}
-          edit={isGone ? null : edit}
+          edit={edit}
           height={size.height - FRAME_HEIGHT}
           items={items}
+          shift={known.current.shift}
           onActivate={draggable ? handleActivate : undefined}
           onCommand={handleCommand}
           onInput={handleInput}

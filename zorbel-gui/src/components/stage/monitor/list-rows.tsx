@@ -27,6 +27,8 @@ interface Props {
   edit: ListEdit | null;
   height: number;
   items: readonly ListItem[];
+  /** How far the edited item has moved since the list is on show: its row and field move with it. */
+  shift: number;
   /** Absent where the list can't be changed. */
   onActivate?: (index: number) => void;
   onCommand: (command: ListCommand) => void;
@@ -34,7 +36,8 @@ interface Props {
 }
 
 /** The rows of a list monitor; only those in view are in the page. */
-export function ListMonitorScroller({ categoryColor, edit, height, items, onActivate, onCommand, onInput }: Props) {
+export function ListMonitorScroller(props: Props) {
+  const { categoryColor, edit, height, items, shift, onActivate, onCommand, onInput } = props;
   const scroller = useRef<HTMLDivElement>(null);
   const [topRow, setTopRow] = useState(0);
 
@@ -78,7 +81,7 @@ export function ListMonitorScroller({ categoryColor, edit, height, items, onActi
           const index = first + i;
           const isActive = index === active;
           return (
-            <div className={styles.listRow} key={index} style={{ top: index * ROW_HEIGHT }}>
+            <div className={styles.listRow} key={index - shift} style={{ top: index * ROW_HEIGHT }}>
               <div className={styles.listIndex} style={{ width: indexWidth }}>
                 {index + 1}
               </div>

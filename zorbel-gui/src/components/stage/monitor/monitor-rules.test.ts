@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { applyEdit, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
+import { applyEdit, followItem, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
 import { readRange } from "#runtime/stage/monitors/slider-range.ts";
 import { listItems, showValue } from "#runtime/stage/monitors/values.ts";
 import { parseCsv } from "./csv.ts";
@@ -33,6 +33,19 @@ describe("editing a list", () => {
   ])("%s", (_name, items, edit, command, newItems, newEdit) => {
     expect(applyEdit(items, edit, command)).toEqual({ items: newItems, edit: newEdit });
   });
+});
+
+it.each([
+  ["one above is taken out", ["a", "b", "c"], ["b", "c"], 1],
+  ["two are put in above", ["a", "b", "c"], ["x", "y", "a", "b", "c"], 4],
+  ["one below goes", ["a", "b", "c", "d"], ["a", "b", "c"], 2],
+  ["others above and below change", ["a", "b", "c", "d"], ["x", "b", "c", "y"], 2],
+  ["it gets another value", ["a", "b", "c", "d"], ["a", "b", "x", "d"], 2],
+  ["it is taken out", ["a", "b", "c", "d"], ["a", "b", "d"], null],
+  ["the end of the list goes with it", ["a", "b", "c"], ["a"], null],
+  ["all are alike", ["a", "a", "a", "a"], ["a", "a", "a"], 2],
+])("an edit stays with its item while %s", (_name, before, after, index) => {
+  expect(followItem(typed(2, "new"), before, after)).toEqual(index === null ? null : typed(index, "new"));
 });
 
 it.each([
