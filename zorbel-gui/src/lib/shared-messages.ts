@@ -37,4 +37,9 @@ export const sharedMessages = {
     defaultMessage: "Could not create restore point",
     description: "Shown for a moment, or as the reason why another version of the project is not opened",
   },
+  otherProject: {
+    id: "pq.git.told.otherProject",
+    defaultMessage: "Another project was opened meanwhile",
+    description: "Why something did not work in the git window, or why the agent has stopped",
+  },
 } satisfies Record<string, MessageDescriptor>;

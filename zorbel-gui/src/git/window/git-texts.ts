@@ -67,7 +67,7 @@ export const inLanguage = toldTexts([
     defaultMessage: "SSH addresses cannot be used here. Take the address of the repository that begins with https://.",
     description: problem,
   },
-  { id: "pq.git.told.otherProject", defaultMessage: "Another project was opened meanwhile", description: problem },
+  sharedMessages.otherProject,
   { id: "pq.git.told.historyChanged", defaultMessage: "The history was changed meanwhile", description: problem },
   {
     id: "pq.git.told.historyTooLarge",

@@ -138,6 +138,18 @@ test("what has arrived stays when the agent is stopped, and another chat can be 
   expect(errors).toEqual([]);
 });
 
+test("the agent leaves a project alone that is opened while it works", async () => {
+  const late = [{ text: "It begins" }, { wait: 1000 }, { call: "deleteSprite", args: { targetName: "Pip" } }];
+  const { editor, page } = await openAgent({ replies: [late] });
+  await write(page, "Delete the bird");
+  await page.getByText("It begins").waitFor();
+  await editor.evaluate(({ vm }) => vm.loadProject(JSON.parse(vm.toJSON())));
+  await page.getByText("Another project was opened meanwhile").waitFor();
+  await page.getByRole("button", { name: "Send", exact: true }).waitFor();
+  expect(await page.getByRole("button", { name: "Send again" }).count()).toBe(0);
+  expect(await editor.evaluate(({ vm }) => vm.runtime.targets.length)).toBe(2);
+});
+
 test("another language reaches the open window while the agent answers", async () => {
   const { editor, page } = await openAgent({
     replies: [[{ text: "It begins" }, { wait: 300 }, { text: " and ends" }]],

@@ -1,15 +1,16 @@
 import { defineMessages } from "react-intl";
+import { sharedMessages } from "../../../../lib/shared-messages.ts";
 import { messageOf } from "../message-of.ts";
 import { agentText } from "../texts.ts";
 import { type AgentTools, executeAgentTool, nameNumber } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
 import { askForLess } from "./ask-for-less.ts";
-import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";
+import { anthropicProviders, buildApiMessages, createMessageId, ProjectLeft, sanitizeChatHistory } from "./messages.ts";
 import { OpenAICompatibleClient } from "./openai-client.ts";
 import { type ChatRequest, ProviderError, parseRecord } from "./stream.ts";
 import { agentSystemPrompt } from "./system-prompt.ts";
-import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
+import type { ApiMessage, ChatMessage, Failure, FlattenedModel, ToolCall } from "./types.ts";
 
 /** A tool's result is sent again with every request. So many letters are some thousands of tokens. */
 const LONGEST_RESULT = 100_000;
@@ -39,6 +40,8 @@ export interface ChatRun {
 
 const CUT_CALL =
   "Error: Your reply reached its token limit in the middle of this call, so nothing was done. Send smaller patches, one script at a time.";
+
+const LEFT_CALL = "Error: Another project was opened meanwhile, so nothing was done.";
 
 /** The arguments of a call. Models send none at all when there are none. */
 function readArguments(text: string): Record<string, unknown> {
@@ -120,7 +123,7 @@ export class ChatLoop {
         // Half a call would look as if it was still running.
         this.messages = sanitizeChatHistory(this.messages);
         const failure = error instanceof ProviderError ? error.failure : "other";
-        this.append({ role: "assistant", content: `Error: ${this.withoutKey(messageOf(error))}`, failure });
+        this.fail(this.withoutKey(messageOf(error)), failure);
       }
     } finally {
       if (this.timer) this.show();
@@ -134,12 +137,18 @@ export class ChatLoop {
     return apiKey.length > 7 ? text.replaceAll(apiKey, "***") : text;
   }
 
+  private fail(reason: string, failure: Failure): void {
+    this.append({ role: "assistant", content: `Error: ${reason}`, failure });
+  }
+
   /** What has arrived stays; calls that nobody ran do not. */
   private stop(): void {
     const { content, reasoning, role, tool_calls: calls } = this.messages.at(-1)!;
     if (role === "assistant" && !content && !reasoning && !calls?.length) this.messages = this.messages.slice(0, -1);
     this.messages = sanitizeChatHistory(this.messages);
-    this.show();
+    const { reason } = this.run.signal;
+    if (reason instanceof ProjectLeft) this.fail(agentText(sharedMessages.otherProject), "project");
+    else this.show();
   }
 
   /** Tells whether the model waits for results. */
@@ -190,10 +199,14 @@ export class ChatLoop {
       ...endReasoning({ ...last, reasoning: message.reasoning || last.reasoning }),
     }));
     this.show();
+    const [asked, { content, reasoning }] = this.messages.slice(-2) as [ChatMessage, ChatMessage];
+    // Whoever asked would wait for ever. Behind steps, silence says that they were all.
+    if (asked.role === "user" && !calls.length && !content.trim() && !reasoning?.trim()) throw new Error("");
     for (const call of calls) {
       this.append({ role: "tool", tool_call_id: call.id, name: call.function.name, content: "" });
       const isUnfinished = isCut && call === calls.at(-1) && !parseRecord(call.function.arguments);
-      const content = isUnfinished ? CUT_CALL : await runCall(tools, call);
+      const isLeft = signal.reason instanceof ProjectLeft;
+      const content = isLeft ? LEFT_CALL : isUnfinished ? CUT_CALL : await runCall(tools, call);
       this.changeLast(() => ({ id: createMessageId(), content }));
       this.show();
     }

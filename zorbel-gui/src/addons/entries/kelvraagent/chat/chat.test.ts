@@ -220,6 +220,7 @@ test.each<[string, Answer, string]>([
     "Stream ended unexpectedly",
   ],
   ["answers with a page", (response) => void response.end("<html>Welcome</html>"), "What answers at http://127.0.0.1"],
+  ["has nothing to say", openAI({ content: "\n" }), ""],
   ["refuses without a stream", (response) => void response.end('{"error":{"message":"no money"}}'), "no money"],
 ])("a provider that %s ends the reply with a clear text", async (_name, answer, message) => {
   const { agent } = await provider("openai", answer);
@@ -327,6 +328,22 @@ test("a reply that ends in the middle of a call says why, to the model and to th
     role: "tool",
     content: expect.stringContaining("smaller patches"),
   });
+});
+
+test("calls with the same id keep each its own result", async () => {
+  const call = (index: number, name: string) => ({ index, id: "a", function: { name, arguments: "{}" } });
+  const { agent, requests } = await provider(
+    "custom",
+    openAI({ tool_calls: [call(0, "one"), call(1, "two")] }),
+    openAI({ content: "OK" }),
+  );
+  await chat(agent);
+  const [{ tool_calls: calls }, ...results] = requests[1].body.messages.slice(2);
+  expect(results.map(({ content }: ChatMessage) => content)).toEqual([
+    "Error: Tool one not found",
+    "Error: Tool two not found",
+  ]);
+  expect(results.map((result: ChatMessage) => result.tool_call_id)).toEqual(calls.map(({ id }: { id: string }) => id));
 });
 
 test("a call that breaks off with its stream is not shown as running", async () => {

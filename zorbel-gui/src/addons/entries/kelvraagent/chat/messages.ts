@@ -7,6 +7,9 @@ export const openAICompatibleProviders: ReadonlySet<string> = new Set(["openai",
 export const canAsk = (provider: string): boolean =>
   openAICompatibleProviders.has(provider) || anthropicProviders.has(provider);
 
+/** Why the agent stops when the project that it works in is no longer open. */
+export class ProjectLeft extends Error {}
+
 export const createMessageId = (): string => `msg-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
 
 export const isCompleteToolCall = (call: ToolCall): boolean =>

@@ -45,7 +45,17 @@ function argumentsText(value: unknown): string {
 /** Calls by the numbers that the provider gives them. These need not follow each other. */
 type Calls = Map<number, ToolCall>;
 
-const inOrder = (calls: Calls): ToolCall[] => [...calls].sort(([a], [b]) => a - b).map(([, call]) => call);
+/** Some providers give all calls of a reply the same id, and then nobody could tell whose result is whose. */
+function inOrder(calls: Calls): ToolCall[] {
+  const taken = new Set<string>();
+  const sorted = [...calls].sort(([a], [b]) => a - b);
+  return sorted.map(([, call]) => {
+    let { id } = call;
+    for (let n = 2; id && taken.has(id); n++) id = `${call.id}-${n}`;
+    taken.add(id);
+    return { ...call, id };
+  });
+}
 
 /** Adds a piece to the call that it belongs to. */
 function mergePiece(calls: Calls, piece: CallPiece): void {

@@ -51,8 +51,9 @@ export type AnthropicContentBlock =
 /**
  * The key is wrong, the account is empty, the model is unknown, too many ask at once, the conversation is more than the model
  * can read, or anything else. A message that is "unsent" stands in the text box still, since there is nobody to answer it.
+ * After "project", the one that the message was about is no longer open.
  */
-export type Failure = "key" | "balance" | "model" | "busy" | "long" | "unsent" | "other";
+export type Failure = "key" | "balance" | "model" | "busy" | "long" | "unsent" | "project" | "other";
 
 /** One entry of a stored conversation. */
 export interface ChatMessage {

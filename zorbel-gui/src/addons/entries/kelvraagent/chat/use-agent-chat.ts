@@ -3,7 +3,7 @@ import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { agentText } from "../texts.ts";
 import type { AgentTools } from "../tools/agent-tools.ts";
-import { canAsk, createMessageId, sanitizeChatHistory } from "./messages.ts";
+import { canAsk, createMessageId, ProjectLeft, sanitizeChatHistory } from "./messages.ts";
 import { takeSnapshot } from "./snapshots.ts";
 import type { ChatAttachment, ChatMessage, Failure, FlattenedModel, SessionSnapshot } from "./types.ts";
 
@@ -83,7 +83,10 @@ export function useAgentChat(settings: Settings) {
       if (vm) tools.current ??= new AgentTools(vm);
       await new ChatLoop({ agent, enableReasoning, tools: tools.current, signal, messages, publish }).start();
     };
+    // What it knows and was asked to do is about the sprites of this one.
+    const stopListening = vm?.listen({ PROJECT_LOADED: () => stopper.abort(new ProjectLeft()) });
     const ended = answer().finally(() => {
+      stopListening?.();
       running.current = null;
       setRun(null);
     });

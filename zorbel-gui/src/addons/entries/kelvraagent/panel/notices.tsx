@@ -31,6 +31,8 @@ interface FailureProps {
 
 /** Below a reply that failed. */
 export function FailureNotice({ failure, onNewChat, onOpenSettings, onSendAgain }: FailureProps) {
+  // Sent again, it would change another project.
+  if (failure === "project") return null;
   if (failure === "unsent") {
     return <Notice text={msg("window.choose-model")} actions={[[msg("window.open-settings"), onOpenSettings]]} />;
   }

@@ -42,9 +42,15 @@ const warningsOn = (style: unknown): { warnings?: string[] } =>
 
 /** Changes sprites and costumes as wholes. */
 export class SpriteTools extends OverviewTools {
-  private makeCostume(name: string, svg: string, given: Arguments, target: Target | null): Promise<Costume> {
+  private async makeCostume(name: string, svg: string, given: Arguments, target: Target | null): Promise<Costume> {
     const { rotationCenterX: x, rotationCenterY: y } = given;
-    return this.drawCostume(name, svg, isNumber(x) && isNumber(y) ? [x, y] : _inferSvgRotationCenter(target, svg));
+    const owner = target ?? this.vm.runtime.getTargetForStage();
+    const centre = isNumber(x) && isNumber(y) ? ([x, y] as const) : _inferSvgRotationCenter(target, svg);
+    const costume = await this.drawCostume(name, svg, centre);
+    // The user goes on working while it is drawn.
+    if (owner && !this.targets.includes(owner))
+      throw new Error(target ? "The sprite was deleted meanwhile." : "Another project was opened meanwhile.");
+    return costume;
   }
 
   private changed(): void {
