@@ -1,6 +1,7 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { guiLog } from "../../lib/log.ts";
+import { hasUnsavedWork } from "../../lib/project/unsaved-work.ts";
 import { getIsShowingProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 
@@ -30,7 +31,11 @@ export async function openRoomProject(vm: VirtualMachine, project: RoomProject):
   await untilFree(store);
   const isLoaded = await replaceProject(store, async () => {
     // The history of a guest is his own as well.
-    if (project.isOther || hasHistory()) await keepOwnWork(vm, store);
+    if (project.isOther || hasHistory()) {
+      const isKept = await keepOwnWork(vm, store);
+      // Saved first, it can be left.
+      if (!isKept && project.isOther && hasUnsavedWork(store)) throw new Error("The unsaved work could not be kept");
+    }
     await loadProject(vm, project.data);
   });
   if (!isLoaded) throw new Error("The editor is busy with another project");
@@ -62,13 +67,15 @@ function untilFree(store: AppStore): Promise<void> {
 }
 
 /** The restore points also keep the project's history, which goes with it. */
-async function keepOwnWork(vm: VirtualMachine, store: AppStore): Promise<void> {
+async function keepOwnWork(vm: VirtualMachine, store: AppStore): Promise<boolean> {
   try {
     const { RestorePointStore } = await import("../../lib/restore-points/store.ts");
     const { projectTitle } = store.getState().zorbelGui;
     await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_AUTOMATIC);
     await RestorePointStore.removeExtraneousRestorePoints();
+    return true;
   } catch (error) {
     guiLog.error("The work before the room's project could not be kept", error);
+    return false;
   }
 }
