@@ -32,9 +32,9 @@ export async function openRoomProject(vm: VirtualMachine, project: RoomProject):
   const isLoaded = await replaceProject(store, async () => {
     // The history of a guest is his own as well.
     if (project.isOther || hasHistory()) {
-      const isKept = await keepOwnWork(vm, store);
-      // Saved first, it can be left.
-      if (!isKept && project.isOther && hasUnsavedWork(store)) throw new Error("The unsaved work could not be kept");
+      const isUnsaved = project.isOther && hasUnsavedWork(store);
+      const isKept = await keepOwnWork(vm, store, isUnsaved);
+      if (!isKept && isUnsaved) throw new Error("The unsaved work could not be kept");
     }
     await loadProject(vm, project.data);
   });
@@ -67,11 +67,14 @@ function untilFree(store: AppStore): Promise<void> {
 }
 
 /** The restore points also keep the project's history, which goes with it. */
-async function keepOwnWork(vm: VirtualMachine, store: AppStore): Promise<boolean> {
+async function keepOwnWork(vm: VirtualMachine, store: AppStore, isUnsaved: boolean): Promise<boolean> {
   try {
     const { RestorePointStore } = await import("../../lib/restore-points/store.ts");
     const { projectTitle } = store.getState().zorbelGui;
-    await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_AUTOMATIC);
+    const { TYPE_AUTOMATIC, TYPE_MANUAL } = RestorePointStore;
+    // Automatic ones are cleared away within the next hours of work.
+    const type = isUnsaved ? TYPE_MANUAL : TYPE_AUTOMATIC;
+    await RestorePointStore.createRestorePoint(vm, projectTitle, type);
     await RestorePointStore.removeExtraneousRestorePoints();
     return true;
   } catch (error) {

@@ -16,8 +16,8 @@ export async function keepWork(vm: VirtualMachine): Promise<void> {
     const { projectChanged, projectTitle } = store.getState().zorbelGui;
     if (!((await resolveCommit()) ? await hasLocalChanges(vm) : projectChanged)) return;
     const { RestorePointStore } = await import("../../lib/restore-points/store.ts");
-    await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_AUTOMATIC);
-    await RestorePointStore.removeExtraneousRestorePoints();
+    // Automatic ones are cleared away within the next hour of work.
+    await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_MANUAL);
   } catch (error) {
     guiLog.error("The work before another version could not be kept", error);
     throw new Error(sharedMessages.restorePointError.defaultMessage);
