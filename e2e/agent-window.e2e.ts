@@ -74,4 +74,12 @@ it("stands after a restart as it stood, in one window only", async () => {
   await openAgent(second);
   await second.getByRole("button", { name: "The question" }).waitFor();
   expect(await second.getByText("The answer").count()).toBe(0);
+
+  // Closed there, it is still open here.
+  await agentWindow(second).getByRole("button", { name: "Close", exact: true }).click();
+  await agentWindow(second).waitFor({ state: "detached" });
+  await second.close({ runBeforeUnload: true });
+  await Promise.all([exitOf(app.process), page.close({ runBeforeUnload: true })]);
+  await restart();
+  await agentWindow().waitFor();
 });

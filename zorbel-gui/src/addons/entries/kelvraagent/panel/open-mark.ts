@@ -1,4 +1,4 @@
-import { hold, isHeld } from "../stores/held.ts";
+import { countHolders, hold, isHeld } from "../stores/held.ts";
 import { readStored, writeStored } from "../stores/stored.ts";
 
 const NAME = "KELVRAAGENT_IS_OPEN";
@@ -7,8 +7,9 @@ const NAME = "KELVRAAGENT_IS_OPEN";
 export function markOpen(): () => void {
   writeStored(NAME, true);
   const release = hold(NAME);
-  return () => {
-    localStorage.removeItem(NAME);
+  return async () => {
+    // It may still be open in another editor.
+    if ((await countHolders(NAME)) < 2) localStorage.removeItem(NAME);
     release();
   };
 }

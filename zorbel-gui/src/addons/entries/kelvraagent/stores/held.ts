@@ -6,7 +6,10 @@ export function hold(name: string): () => void {
   return release;
 }
 
-export async function isHeld(name: string): Promise<boolean> {
+/** How many hold it, this window included. */
+export async function countHolders(name: string): Promise<number> {
   const { held = [] } = await navigator.locks.query();
-  return held.some((lock) => lock.name === name);
+  return held.filter((lock) => lock.name === name).length;
 }
+
+export const isHeld = async (name: string): Promise<boolean> => (await countHolders(name)) > 0;
