@@ -245,11 +245,23 @@ test("unsaved work outlives the reload that the add-on settings ask for", async 
   await chooseInMenuBar("File", "Save as...");
   await app.saveTo(file);
   await page.waitForFunction(() => AppStateStore.getState().zorbelGui.pq.fileHandle && "addonAPI" in window);
+  const reload = (name: string) =>
+    page.evaluate((newName) => {
+      vm.renameSprite(vm.editingTarget!.id, newName);
+      Object.assign(window, { isOldPage: true });
+      new BroadcastChannel("addons-reload").postMessage(0);
+    }, name);
+  // Something else stops it, and the user goes on.
   await page.evaluate(() => {
-    vm.renameSprite(vm.editingTarget!.id, "Unsaved");
-    Object.assign(window, { isOldPage: true });
-    new BroadcastChannel("addons-reload").postMessage(0);
+    window.onbeforeunload = () => false;
   });
+  await reload("Earlier");
+  await app.answer("Stay");
+  await page.waitForFunction(() => AppStateStore.getState().zorbelGui.projectChanged);
+  await page.evaluate(() => {
+    window.onbeforeunload = null;
+  });
+  await reload("Unsaved");
   await page.waitForFunction(() => !("isOldPage" in window));
   await projectShown(page);
   const found = () =>

@@ -2,7 +2,7 @@ import type { DBSchema } from "idb";
 import { PageDatabase } from "#gui/lib/page-database.ts";
 import { packOpenProject } from "#gui/lib/project/pack-open-project.ts";
 import { hasUnsavedWork } from "#gui/lib/project/unsaved-work.ts";
-import { setProjectUnchanged } from "#gui/reducers/project-changed.ts";
+import { setProjectChanged, setProjectUnchanged } from "#gui/reducers/project-changed.ts";
 import { getIsShowingProject } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
 import { placeFiles } from "#runtime/serialise/pack.ts";
@@ -29,8 +29,13 @@ const database = new PageDatabase<Schema>({
 /** This part of the storage belongs to one window and outlives its page. */
 const KEY = "pq:kept-project";
 const DAY = 24 * 3600 * 1000;
+/** In milliseconds. By then, a page that is not stopped was allowed to go. */
+const TIME_TO_GO = 1000;
+/** Others may go on changing the project for as long as they like. */
+const MOST_TRIES = 3;
 
-async function keepProject(store: AppStore): Promise<void> {
+/** Gives the key by which the next page finds it. */
+async function keepProject(store: AppStore): Promise<string> {
   const { pq, projectTitle, vm } = store.getState().zorbelGui;
   const handle = pq.fileHandle as WrappedFileHandle | null;
   const data = await new Blob(placeFiles(await packOpenProject(vm))).arrayBuffer();
@@ -45,7 +50,23 @@ async function keepProject(store: AppStore): Promise<void> {
     }
     await projects.put({ data, title: projectTitle, file, keptAt: now }, key);
   });
-  sessionStorage.setItem(KEY, key);
+  return key;
+}
+
+/** Keeps the project as it is now, until the page goes. */
+async function keepForReload(store: AppStore): Promise<void> {
+  const { vm } = store.getState().zorbelGui;
+  await vm.settleEdits();
+  let isCurrent = false;
+  vm.on("PROJECT_CHANGED", () => (isCurrent = false));
+  let key = "";
+  for (let tries = 0; !isCurrent && tries < MOST_TRIES; tries++) {
+    isCurrent = true;
+    key = await keepProject(store);
+  }
+  if (isCurrent) store.dispatch(setProjectUnchanged());
+  // Who has gone on working in this page will not begin here in the next one.
+  window.addEventListener("pagehide", () => isCurrent && sessionStorage.setItem(KEY, key));
 }
 
 /** Loads the page anew. Unsaved work is there again afterwards; if that fails, the user is asked whether to leave it. */
@@ -53,8 +74,9 @@ export async function reloadWithProject(store: AppStore): Promise<void> {
   const { loadingState } = store.getState().zorbelGui.projectState;
   if (getIsShowingProject(loadingState) && hasUnsavedWork(store)) {
     try {
-      await keepProject(store);
-      store.dispatch(setProjectUnchanged());
+      await keepForReload(store);
+      // Asked about something else, such as a recording, the user may stay.
+      setTimeout(() => store.dispatch(setProjectChanged()), TIME_TO_GO);
     } catch (error) {
       console.error("The project could not be kept for the next page:", error);
     }
