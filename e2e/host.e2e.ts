@@ -294,6 +294,17 @@ test("downloads go where the user says, and nowhere when they cancel", async () 
   expect(fs.readdirSync(folder)).toEqual(["cat.svg"]);
   expect(fs.readFileSync(path.join(folder, "cat.svg"), "utf8")).toBe("drawing");
   await until("an empty download folder", () => fs.readdirSync(path.join(app.dataFolder, "downloads")).length === 0);
+
+  // A large one takes longer than its window stays.
+  const size = 1e8;
+  await page.evaluate((length) => {
+    const href = URL.createObjectURL(new Blob([new Uint8Array(length)]));
+    Object.assign(document.createElement("a"), { href, download: "film.webm" }).click();
+  }, size);
+  await app.saveTo(path.join(folder, "film"));
+  await page.close();
+  expect(await exitOf(app.process)).toBe(0);
+  expect(fs.statSync(path.join(folder, "film.webm")).size).toBe(size);
 });
 
 test("the page reads answers of foreign servers, a sandboxed frame does not", async () => {

@@ -4,8 +4,21 @@ import { openWriteStream } from "./atomic-write.ts";
 import type { Download } from "./shell/types.ts";
 import type { AppWindow } from "./windows/app-window.ts";
 
+const underWay = new Set<Promise<unknown>>();
+
+/** Files may take longer to their places than their windows are open. */
+export async function settleDownloads(): Promise<void> {
+  await Promise.allSettled(underWay);
+}
+
+export function receiveDownload(window: AppWindow, download: Download): Promise<DownloadOutcome> {
+  const received = receive(window, download).finally(() => underWay.delete(received));
+  underWay.add(received);
+  return received;
+}
+
 /** Asks for a place at once and moves the finished file there. Nothing stays behind when the user cancels. */
-export async function receiveDownload(window: AppWindow, download: Download): Promise<DownloadOutcome> {
+async function receive(window: AppWindow, download: Download): Promise<DownloadOutcome> {
   const place = await window.downloadSaveDialog(download.fileName);
   if (place === null) {
     download.finished.then((file) => fs.promises.rm(file, { force: true })).catch(() => {});

@@ -3,6 +3,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { APP_NAME } from "#distribution/product.ts";
 import { distribution, parseCommandLine } from "./command-line.ts";
+import { settleDownloads } from "./downloads.ts";
 import { translate } from "./l10n/index.ts";
 import { logger } from "./logger.ts";
 import { migrateData } from "./migrate.ts";
@@ -65,7 +66,11 @@ async function main(): Promise<void> {
   const ready = prepare(shell);
   await ready;
   if ((await openProjects(argv, process.cwd())) === 0) return quit();
-  AppWindow.onLastClosed = () => void quit();
+  AppWindow.onLastClosed = async () => {
+    await settleDownloads();
+    // Meanwhile another one may have been opened.
+    if (AppWindow.list(AppWindow).length === 0) await quit();
+  };
   await Promise.all([removeUnfinished(), checkForUpdates()]);
 }
 
