@@ -1,5 +1,6 @@
 import type { Target } from "../model/target.ts";
 import type { Renderer } from "../renderer/index.ts";
+import { clamp } from "../util/numbers.ts";
 import type { VirtualMachine } from "../vm.ts";
 import { DragImage } from "./drag-image.ts";
 import type { Point, Size } from "./geometry.ts";
@@ -63,13 +64,17 @@ export class SpriteDrag {
   }
 
   move(to: Point, canvasSize: Size): void {
-    const position = this.#positionAt(to, canvasSize);
     if (this.#image) {
+      const { x, y } = this.#positionAt(to, canvasSize);
       this.#image.moveTo(to);
-      this.#carry({ x: position.x, y: position.y });
-    } else {
-      this.#vm.postSpriteInfo(position);
+      this.#carry({ x, y });
+      return;
     }
+    // Beside the stage, no player could take it again.
+    const isFenced = this.#vm.runtime.runtimeOptions.fencing;
+    const { width, height } = canvasSize;
+    const held = isFenced ? { x: clamp(to.x, 0, width), y: clamp(to.y, 0, height) } : to;
+    this.#vm.postSpriteInfo(this.#positionAt(held, canvasSize));
   }
 
   /** Whoever works on the same project elsewhere sees the sprite where its picture is. */

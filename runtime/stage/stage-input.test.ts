@@ -20,7 +20,12 @@ function setUp({ draggable = true, dragCanvas = null as HTMLCanvasElement | null
       if (isDown !== undefined) log.push([isDown ? "down" : "up", button, wasDragged]);
     },
     postSpriteInfo: record("info"),
-    runtime: { emit: () => {}, getTargetById: () => sprite, ioDevices: { mouse: { usesRightClickDown: false } } },
+    runtime: {
+      emit: () => {},
+      getTargetById: () => sprite,
+      ioDevices: { mouse: { usesRightClickDown: false } },
+      runtimeOptions: { fencing: true },
+    },
     startDrag: record("startDrag"),
     stopDrag: record("stopDrag"),
   };
@@ -43,7 +48,7 @@ function setUp({ draggable = true, dragCanvas = null as HTMLCanvasElement | null
     (type === "mousedown" ? canvas : document).dispatchEvent(
       new MouseEvent(type, { clientX: 100 + x, clientY: 50 + y, button, buttons }),
     );
-  return { detach: input.attachMouseEvents(), log, pick, send, sprite };
+  return { detach: input.attachMouseEvents(), log, options: machine.runtime.runtimeOptions, pick, send, sprite };
 }
 
 beforeEach(() => {
@@ -68,6 +73,18 @@ it("drags a sprite from the place of the press, and tells of the drop before the
     ["info", { x: 50, y: 40, force: true }],
     ["stopDrag", "sprite"],
     ["up", 0, true],
+  ]);
+});
+
+it("keeps a dragged sprite within reach, unless the stage has no fence", () => {
+  const { log, options, send } = setUp();
+  send("mousedown", 120, 90);
+  send("mousemove", 400, -90);
+  options.fencing = false;
+  send("mousemove", 400, -90);
+  expect(log.slice(-2)).toEqual([
+    ["info", { x: 250, y: 200, force: true }],
+    ["info", { x: 570, y: 380, force: true }],
   ]);
 });
 
