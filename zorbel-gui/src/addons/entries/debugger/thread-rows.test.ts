@@ -41,4 +41,6 @@ test.each([false, true])("scripts stand below those that wait for them, compiled
   const before = list();
   await step();
   expect(list().every((row, i) => row === before[i])).toBe(true);
+  for (const thread of vm.runtime.threads) vm.runtime.stopThread(thread);
+  expect(list()).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import type { Sequencer } from "#runtime/engine/sequencer.ts";
+import { STATUS_DONE } from "#runtime/engine/status.ts";
 import type { Thread } from "#runtime/engine/thread.ts";
 
 type Level = ReturnType<Sequencer["levelsOf"]>[number];
@@ -46,7 +47,8 @@ export class ThreadRows {
 
   list(threads: readonly Thread[], running: Thread | null): ThreadRow[] {
     const rows: ThreadRow[] = [];
-    const shown = threads.filter(({ updateMonitor }) => !updateMonitor);
+    // Those that a single step has brought to their end stay among the threads until the next tick.
+    const shown = threads.filter(({ status, updateMonitor }) => !updateMonitor && status !== STATUS_DONE);
     const levels = new Map(shown.map((thread) => [thread, this.sequencer.levelsOf(thread)]));
     const awaitedAt = ({ frame }: Level) => frame.executionContext?.awaitedThreads ?? [];
     const awaited = new Set([...levels.values()].flatMap((own) => own.flatMap(awaitedAt)));
