@@ -1,3 +1,5 @@
+import { hasCostumeDensity } from "./density.ts";
+
 /** Pixels that a costume's bitmap has per stage unit. */
 const RESOLUTION = 2;
 
@@ -53,10 +55,12 @@ export class BitmapAdapter {
     const image = typeof data === "object" && "close" in data ? data : await readPicture(data, contentType);
     const [width, height] = sizeOf(image);
     const [stageWidth, stageHeight] = this.#stageSize;
-    const fit = Math.min(1, stageWidth / width, stageHeight / height);
-    const [canvas, context] = makeCanvas(width * fit * RESOLUTION, height * fit * RESOLUTION);
+    const density = data instanceof Uint8Array && hasCostumeDensity(data) ? RESOLUTION : 1;
+    const fit = Math.min(1, (stageWidth * density) / width, (stageHeight * density) / height);
+    const scale = (fit * RESOLUTION) / density;
+    const [canvas, context] = makeCanvas(width * scale, height * scale);
     // Small pictures are mostly drawn pixel by pixel, and stay that way.
-    context.imageSmoothingEnabled = fit * RESOLUTION < 1;
+    context.imageSmoothingEnabled = scale < 1;
     context.imageSmoothingQuality = "high";
     context.drawImage(image, 0, 0, canvas.width, canvas.height);
     if ("close" in image) image.close();

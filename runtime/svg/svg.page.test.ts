@@ -34,14 +34,14 @@ test("a hostile drawing runs nothing and fetches nothing, as a costume and in th
   expect(requests).toEqual([]);
 });
 
-test("uploads are fitted into the stage at two pixels a unit, old bitmaps get their text layer", async () => {
+test("uploads are fitted into the stage at two pixels a unit, exported costumes keep their size, old bitmaps get their text layer", async () => {
   const result = await page.evaluate(async () => {
-    const picture = async (width: number, height: number, color: string, part = 1) => {
+    const picture = async (width: number, height: number, color: string, part = 1, type = "image/png") => {
       const canvas = new OffscreenCanvas(width, height);
       const context = canvas.getContext("2d")!;
       context.fillStyle = color;
       context.fillRect(0, 0, width * part, height);
-      return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+      return new Uint8Array(await (await canvas.convertToBlob({ type })).arrayBuffer());
     };
     const read = async (bytes: Uint8Array) => {
       const image = await createImageBitmap(new Blob([bytes as BlobPart]));
@@ -57,14 +57,27 @@ test("uploads are fitted into the stage at two pixels a unit, old bitmaps get th
       resolution: 1,
       textLayer: await picture(50, 40, "blue", 0.5),
     });
+    const exported = await Promise.all(
+      ["image/png", "image/jpeg"].map(async (type) => {
+        const file = stageModules.svg.markCostumeDensity(await picture(30, 20, "red", 1, type));
+        const { width, height } = await createImageBitmap(
+          new Blob([(await adapter.importBitmap(stageModules.svg.markCostumeDensity(file), type)) as BlobPart]),
+        );
+        return [width, height];
+      }),
+    );
     const refused = await adapter.importBitmap(Uint8Array.of(1, 2, 3), "image/png").catch(() => "refused");
-    return { large, small, old: [old.width, old.height, ...(await read(old.data))], refused };
+    return { large, small, old: [old.width, old.height, ...(await read(old.data))], exported, refused };
   });
   const red = "255,0,0,255";
   expect(result).toEqual({
     large: [960, 480, red, red],
     small: [60, 40, red, red],
     old: [100, 80, 100, 80, "0,0,255,255", red],
+    exported: [
+      [30, 20],
+      [30, 20],
+    ],
     refused: "refused",
   });
 });

@@ -11,7 +11,7 @@ const crcTable = Uint32Array.from({ length: 256 }, (_, n) => {
   return value;
 });
 
-function chunk(type: string, data: Uint8Array): Uint8Array<ArrayBuffer> {
+export function chunk(type: string, data: Uint8Array): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(data.length + 12);
   const view = new DataView(bytes.buffer);
   view.setUint32(0, data.length);

@@ -1,4 +1,5 @@
 import type { Costume } from "#runtime/model/records.ts";
+import { markCostumeDensity } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { selectInList } from "../../components/assets/asset-rows/shown-lists.ts";
 import { costumeOfItem } from "../../lib/backpack/item.ts";
@@ -43,8 +44,9 @@ export function createCostumeActions(vm: VirtualMachine, store: AppStore, select
       const costume = costumes()[index]!;
       await vm.settleEdits();
       const { dataFormat } = costume.asset ?? costume;
-      const data = vm.getExportedCostume(costume) as Uint8Array<ArrayBuffer>;
-      downloadBlob(`${costume.name}.${dataFormat}`, new Blob([data], { type: contentTypes[dataFormat] }));
+      const data = vm.getExportedCostume(costume);
+      const file = (costume.bitmapResolution === 2 ? markCostumeDensity(data) : data) as Uint8Array<ArrayBuffer>;
+      downloadBlob(`${costume.name}.${dataFormat}`, new Blob([file], { type: contentTypes[dataFormat] }));
     },
 
     handleNewBlankCostume: (name: string) => {
