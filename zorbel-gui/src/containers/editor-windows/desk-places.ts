@@ -76,8 +76,9 @@ export class DeskPlaces {
   /** From now on all windows keep their places. */
   set(changes: Places): void {
     const { desktop } = this;
-    this.#arrangement = { desktop, stage: this.#stageOn(desktop), places: { ...this.#all(), ...changes } };
-    saveArrangement(this.#arrangement);
+    const before = this.#all();
+    this.#arrangement = { desktop, stage: this.#stageOn(desktop), places: { ...before, ...changes } };
+    saveArrangement(this.#arrangement, before);
   }
 
   /** Finds a place for another editor window. */

@@ -118,3 +118,12 @@ test("sprites that were moved out of full screen are not back in it with the nex
   windows.setPlace(SPRITES, { ...windows.getDesk().places[SPRITES], ...windows.getOwnSize(SPRITES) });
   expect(open().getDesk().isSpritesFullPage).toBe(false);
 });
+
+test("what was moved in one editor stays there when something else is moved in another one", () => {
+  const other = open();
+  const moved = { x: 300, y: 100, width: 484, height: 434 };
+  const sprites = { x: 100, y: 200, width: 484, height: 300 };
+  windows.setPlace(STAGE, moved);
+  other.setPlace(SPRITES, sprites);
+  expect(open().getDesk().places).toMatchObject({ [STAGE]: moved, [SPRITES]: sprites });
+});

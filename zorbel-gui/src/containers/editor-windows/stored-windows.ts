@@ -1,5 +1,5 @@
 import type { Point, Size } from "#widgets/geometry.ts";
-import { type Arrangement, EDITOR, type Place, type Places, SPRITES, STAGE } from "./places.ts";
+import { type Arrangement, EDITOR, isSamePlace, type Place, type Places, SPRITES, STAGE } from "./places.ts";
 import { WindowStateManager } from "./window-states.ts";
 
 /** An editor window as it is kept for the next time that its project is open. */
@@ -38,6 +38,7 @@ const MOST_PROJECTS = 20;
 const areNumbers = (...values: unknown[]) => values.every(Number.isFinite);
 export const isPoint = (value?: Partial<Point>): value is Point => areNumbers(value?.x, value?.y);
 const isSize = (value?: Partial<Size>): value is Size => areNumbers(value?.width, value?.height);
+const isSameSize = (one?: Size, other?: Size) => one?.width === other?.width && one?.height === other?.height;
 
 /** The places that were left at last, with the first ones for whatever is missing; null when there are none. */
 export function readArrangement(desktop: Size, first: Places): Arrangement | null {
@@ -52,9 +53,13 @@ export function readArrangement(desktop: Size, first: Places): Arrangement | nul
   return { desktop: isSize(size) ? size : desktop, stage, places: { ...first, ...Object.fromEntries(stored) } };
 }
 
-export function saveArrangement({ desktop, places, stage }: Arrangement): void {
+/** What stands where it stood `before` may have been moved on the same desktop of another editor, and stays there. */
+export function saveArrangement({ desktop, places, stage }: Arrangement, before: Places): void {
+  const stored = WindowStateManager.getValidWindowState(DESKTOP);
+  const isSameDesktop = isSameSize(stored.size, desktop) && isSameSize(stored.stageSize, stage);
   WindowStateManager.saveWindowState(DESKTOP, { size: desktop, stageSize: stage });
   for (const id of [STAGE, SPRITES, EDITOR]) {
+    if (isSameDesktop && isSamePlace(places[id], before[id])) continue;
     const { x, y, width, height } = places[id];
     WindowStateManager.saveWindowState(id, { position: { x, y }, size: { width, height } });
   }
