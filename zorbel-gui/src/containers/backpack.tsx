@@ -4,6 +4,7 @@ import type { Costume, Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { hideContextMenus } from "#widgets/context-menu/index.ts";
 import { Backpack } from "../components/assets/backpack/backpack.tsx";
+import { askBeforeLeaving } from "../lib/ask-before-leaving.ts";
 import {
   serializeCostumeForBackpack,
   serializeSoundForBackpack,
@@ -172,6 +173,7 @@ export class BackpackContainer extends Component<Props, State> {
   private save({ dragType, payload }: Dropped): Promise<void> {
     const { listing } = this;
     this.props.onChange();
+    const stopAsking = askBeforeLeaving();
     const saved = this.lastSave.then(() =>
       this.run(async () => {
         const serialize = serializers[dragType ?? ""];
@@ -183,7 +185,7 @@ export class BackpackContainer extends Component<Props, State> {
         });
       }),
     );
-    this.lastSave = saved.catch(() => {});
+    this.lastSave = saved.catch(() => {}).finally(stopAsking);
     return saved;
   }
 
