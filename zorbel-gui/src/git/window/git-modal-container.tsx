@@ -1,6 +1,7 @@
 import { type ChangeEvent, Component } from "react";
 import { addresses } from "#distribution/product.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { askBeforeLeaving } from "../../lib/ask-before-leaving.ts";
 import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeGitModal } from "../../reducers/modals.ts";
@@ -120,6 +121,8 @@ class GitWindow extends Component<Props, GitWindowState> {
     const problem = action.replacesProject && roomHooks.isGuest() ? NOT_FOR_GUESTS : action.check?.(state);
     if (problem) return this.setState({ error: problem });
     this.begin(action.busyMessage, action.hasProgress ? 0 : null);
+    // A commit or a push would end half-way, without a word.
+    const stopAsking = askBeforeLeaving();
     try {
       const context = {
         vm,
@@ -136,6 +139,7 @@ class GitWindow extends Component<Props, GitWindowState> {
       if (error instanceof ConflictError) this.setState({ conflicts: error.conflicts });
       else this.setState({ error: (action.failure ?? "") + reasonOf(error) });
     } finally {
+      stopAsking();
       this.end();
     }
   }
