@@ -169,4 +169,12 @@ export class ConnectionChecker extends Blockly.ConnectionChecker {
     const wanted = slot.getCheck();
     return !wanted || wanted.some((name) => output.getCheck()?.includes(name));
   }
+
+  /** What lies in the head of a custom block is a shadow, but no value for another block to take the place of. */
+  override doDragChecks(dragged: Blockly.RenderedConnection, place: Blockly.RenderedConnection, distance: number) {
+    const isInHead =
+      place.type === Blockly.ConnectionType.INPUT_VALUE &&
+      /^procedures_(definition|prototype)$/.test(place.getSourceBlock().type);
+    return !isInHead && super.doDragChecks(dragged, place, distance);
+  }
 }

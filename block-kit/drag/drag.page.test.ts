@@ -269,3 +269,26 @@ test.each([
   expect((await grip("left")).x).toBeGreaterThan(left.x + 50);
   expect(errors).toEqual([]);
 });
+
+test("a reporter dropped on the head of a custom block, or on an argument in it, takes the place of neither", async () => {
+  await page.evaluate(() => {
+    const mutation = `<mutation proccode="hop %s" argumentids='["a"]' argumentnames='["far"]' argumentdefaults='[""]' warp="false"/>`;
+    const argument = `<value name="a"><shadow type="argument_reporter_string_number" id="far"><field name="VALUE">far</field></shadow></value>`;
+    const head = `<shadow type="procedures_prototype" id="head">${mutation}${argument}</shadow>`;
+    const xml = `<xml><block type="procedures_definition" x="40" y="40"><value name="custom_block">${head}</value></block>
+      <block type="motion_xposition" id="reporter" x="40" y="300"/></xml>`;
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(xml), workspace);
+  });
+  await settle();
+  for (const place of ["head", "far"]) {
+    const [from, to] = [await grip("reporter"), await grip(place)];
+    await page.mouse.move(from.x, from.y);
+    await page.mouse.down();
+    await page.mouse.move(to.x, to.y, { steps: 4 });
+    await page.mouse.up();
+    await settle();
+    expect(await page.evaluate(() => workspace.getBlockById("reporter")!.getParent()), place).toBe(null);
+    expect(await page.evaluate(() => workspace.getBlockById("far")?.getParent()?.id), place).toBe("head");
+  }
+  expect(errors).toEqual([]);
+});
