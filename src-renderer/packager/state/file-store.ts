@@ -36,11 +36,12 @@ export interface FileStore extends Readable<File | null> {
 }
 
 /** A file that the user chose for this project, also the last time. What is chosen now counts more than what was kept. */
-export function fileStore(id: string): FileStore {
+export function fileStore(id: string | (() => string)): FileStore {
+  const idNow = () => (typeof id === "string" ? id : id());
   const { set, subscribe } = writable<File | null>(null);
   let isChosen = false;
   let saving = Promise.resolve();
-  read(id).then(
+  read(idNow()).then(
     (file) => {
       if (!isChosen && file) set(file);
     },
@@ -52,7 +53,7 @@ export function fileStore(id: string): FileStore {
       isChosen = true;
       set(file);
       // One after another, or an older choice could be written last.
-      saving = saving.then(() => write(id, file)).catch((error) => console.warn("A file was not kept", error));
+      saving = saving.then(() => write(idNow(), file)).catch((error) => console.warn("A file was not kept", error));
     },
   };
 }

@@ -1,4 +1,5 @@
 import { fileStore, moveFile } from "./file-store.ts";
+import { readKept } from "./stores.ts";
 
 const PREFIX = "PackagerOptions.";
 /** In milliseconds. */
@@ -15,11 +16,18 @@ export const fileKeys = (uniqueId: string) => ({
 /** Such a project never comes back once its editor is closed. `id` begins with the time at which it was given. */
 export const unsavedProject = (id: string): string => `unsaved-${id}`;
 
+/** Where the settings lie now: a window may have begun with them before they were moved. */
+export function placeOf(uniqueId: string): string {
+  const kept = readKept(optionsKey(uniqueId));
+  return typeof kept === "string" ? kept : uniqueId;
+}
+
+/** Leaves behind where they are. */
 export async function moveSettings(from: string, to: string): Promise<void> {
   const options = localStorage.getItem(optionsKey(from));
-  if (options === null) return;
+  if (options === null || placeOf(from) !== from) return;
   localStorage.setItem(optionsKey(to), options);
-  localStorage.removeItem(optionsKey(from));
+  localStorage.setItem(optionsKey(from), JSON.stringify(to));
   const [old, next] = [fileKeys(from), fileKeys(to)];
   for (const kind of Object.keys(old) as (keyof typeof old)[]) await moveFile(old[kind], next[kind]);
 }

@@ -9,7 +9,7 @@ import {
 import type { CloudMode } from "#runtime/packaged/settings.ts";
 import { optionsMark } from "#runtime/serialise/stored-options.ts";
 import { type FileStore, fileStore } from "./file-store.ts";
-import { fileKeys, optionsKey, unsavedProject } from "./kept-settings.ts";
+import { fileKeys, optionsKey, placeOf, unsavedProject } from "./kept-settings.ts";
 import { isProjectFile, type ProjectSelection } from "./select-project.ts";
 import { deepCopyKeepingBlobs, deserializeSettings, mergeSettings, serializeSettings } from "./settings-file.ts";
 import { writablePersistentStore } from "./stores.ts";
@@ -100,18 +100,20 @@ export class OptionsState {
     // Damaged projects may have two of one name, which share their mode.
     this.cloudVariableNames = [...new Set(stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : [])))];
     this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(optionsMark)));
-    this.options = writablePersistentStore(optionsKey(uniqueId), this.defaults, (options) =>
-      withoutGiven(options, this.defaults),
+    this.options = writablePersistentStore(
+      () => optionsKey(placeOf(uniqueId)),
+      this.defaults,
+      (options) => withoutGiven(options, this.defaults),
     );
     this.options.update((stored) => repair(stored, this.defaults));
     const options = get(this.options);
     this.startsAdvanced = isAdvanced(options, this.defaults);
     this.startsWithOtherTargets = !targetsWithFoldedList.test(options.target);
 
-    const keys = fileKeys(uniqueId);
-    this.icon = fileStore(keys.icon);
-    this.cursor = fileStore(keys.cursor);
-    this.loadingImage = fileStore(keys.loadingImage);
+    const fileOf = (kind: keyof ReturnType<typeof fileKeys>) => fileStore(() => fileKeys(placeOf(uniqueId))[kind]);
+    this.icon = fileOf("icon");
+    this.cursor = fileOf("cursor");
+    this.loadingImage = fileOf("loadingImage");
     const follow = (store: FileStore, put: (options: PackagingOptions, file: File | null) => File | null) =>
       store.subscribe((file) =>
         this.options.update((all) => {

@@ -103,6 +103,17 @@ test("a project keeps its settings when it is renamed and saved, and its names f
     await vi.waitFor(() => expect(get(kept)?.name).toBe("own.png"));
     expect(startsAdvanced).toBe(false);
   }
+
+  // The window from before the first save is still open.
+  first.options.update((options) => ({ ...options, turbo: true }));
+  const last = await openFrom("Big Maze.zb3", true);
+  expect(get(last.options)).toMatchObject({ framerate: 60, turbo: true });
+  await vi.waitFor(() => expect(get(last.icon)?.name).toBe("own.png"));
+  first.icon.set(icon("new.png"));
+  await vi.waitFor(async () => {
+    const { icon: kept } = await openFrom("Big Maze.zb3", true);
+    await vi.waitFor(() => expect(get(kept)?.name).toBe("new.png"), 100);
+  });
 });
 
 test("a settings file brings everything back, pictures too, and asks before it runs anything", async () => {

@@ -20,7 +20,8 @@ function writeStored(key: string, value: string | null): void {
   }
 }
 
-function parseStored(key: string): unknown {
+/** Undefined when there is nothing, or nothing that can be read. */
+export function readKept(key: string): unknown {
   try {
     return JSON.parse(readStored(key) ?? "null") ?? undefined;
   } catch {
@@ -44,17 +45,18 @@ function withChanges(stored: unknown, before: unknown, now: unknown): unknown {
  * written: another window may have changed the rest.
  */
 export function writablePersistentStore<Value>(
-  key: string,
+  key: string | (() => string),
   initial: Value,
   toKept: (value: Value) => unknown = (value) => value,
 ): Writable<Value> {
-  const store = writable((parseStored(key) as Value | undefined) ?? initial);
+  const keyNow = () => (typeof key === "string" ? key : key());
+  const store = writable((readKept(keyNow()) as Value | undefined) ?? initial);
   let before: string | undefined;
   store.subscribe((value) => {
     // The value itself may be changed in place.
     const now = JSON.stringify(toKept(value));
     if (before !== undefined)
-      writeStored(key, JSON.stringify(withChanges(parseStored(key), JSON.parse(before), JSON.parse(now))));
+      writeStored(keyNow(), JSON.stringify(withChanges(readKept(keyNow()), JSON.parse(before), JSON.parse(now))));
     before = now;
   });
   return store;
