@@ -225,8 +225,8 @@ test("pen drawing survives another stage size and quality, a lost context only l
       renderer.setStageBounds(-320, 320, -180, 180);
       renderer.setStageBounds(-240, 240, -180, 180);
       renderer.setUseHighQualityRender(true);
-      renderer.resize(960, 720);
-      renderer.resize(480, 360);
+      // As when somebody pulls at the window's edge.
+      for (let width = 960; width >= 480; width -= 15) renderer.resize(width, 0.75 * width);
       const second = drawing();
 
       add({ lime: square });

@@ -14,6 +14,13 @@ export interface PenStyle {
   size: number;
 }
 
+/** A surface, and the part of the stage that it covers. */
+interface Drawing {
+  box: Box;
+  density: number;
+  surface: Surface;
+}
+
 /** x, y; x, y along the line; length, radius; colour in four bytes. */
 const STRIDE = 7;
 const MAX_LINES = 2048;
@@ -24,6 +31,8 @@ export class PenSkin extends Skin {
   #box: Box = { left: 0, right: 0, top: 0, bottom: 0 };
   /** Surface pixels per stage unit. */
   #density = 1;
+  /** The drawing as it was before the last changes of its size, until something is drawn: copies of copies would blur. */
+  #original: Drawing | null = null;
 
   // What is drawn waits here, lines or stamps, until a picture is needed or the other kind comes.
   #lines = 0;
@@ -50,9 +59,7 @@ export class PenSkin extends Skin {
   fit(box: Box, density: number): void {
     const { gl } = this._renderer;
     this.flush();
-    const oldBox = this.#box;
-    const oldSurface = this.#surface;
-    const oldDensity = this.#density;
+    const last = this.#surface && { box: this.#box, density: this.#density, surface: this.#surface };
     this.#box = box;
     this.#density = density;
     this.rotationCenter = [-box.left, box.top];
@@ -62,21 +69,29 @@ export class PenSkin extends Skin {
     if (gl && !gl.isContextLost()) {
       this.#surface = new Surface(gl, ...this.textureSize);
       this.#surface.clear();
-      if (oldSurface) {
-        // Whole pixels keep the drawing sharp however often the stage changes its size.
-        const snap = (units: number) => (oldDensity === density ? Math.round(units * density) / density : units);
-        const copy = new Drawable(-1, "pen");
-        copy.originX = box.left + snap(oldBox.left - box.left);
-        copy.originY = box.top + snap(oldBox.top - box.top);
-        copy.rightX = oldSurface.width / oldDensity;
-        copy.downY = -oldSurface.height / oldDensity;
-        this.#addStamp(copy, oldSurface.texture);
-        this.flush();
-        oldSurface.dispose();
-      }
+      if (this.#original) last?.surface.dispose();
+      else this.#original = last;
+      if (this.#original) this.#copy(this.#original);
     }
     this.#changedEverywhere();
     this.emit("WasAltered");
+  }
+
+  #copy({ box: { left, top }, density, surface }: Drawing): void {
+    // Whole pixels keep the drawing sharp.
+    const snap = (units: number) => (density === this.#density ? Math.round(units * density) / density : units);
+    const copy = new Drawable(-1, "pen");
+    copy.originX = this.#box.left + snap(left - this.#box.left);
+    copy.originY = this.#box.top + snap(top - this.#box.top);
+    copy.rightX = surface.width / density;
+    copy.downY = -surface.height / density;
+    this.#addStamp(copy, surface.texture);
+    this.flush();
+  }
+
+  #forgetOriginal(): void {
+    this.#original?.surface.dispose();
+    this.#original = null;
   }
 
   /** What the surface covers: the stage rounded up to whole pixels. */
@@ -95,6 +110,7 @@ export class PenSkin extends Skin {
     this.#stamps = 0;
     this.#batch?.clear();
     this.#surface?.clear();
+    this.#forgetOriginal();
     this.#changedEverywhere();
   }
 
@@ -209,6 +225,7 @@ export class PenSkin extends Skin {
 
   /** Notes a changed part of the stage for the queries. */
   #changed(left: number, right: number, bottom: number, top: number): void {
+    this.#forgetOriginal();
     const density = this.#density;
     const [width, height] = this.textureSize;
     const clamp = (value: number, high: number) => Math.min(Math.max(value, 0), high);
@@ -256,6 +273,7 @@ export class PenSkin extends Skin {
   // The drawing itself cannot be had back.
   override contextLost(): void {
     this.#surface = null;
+    this.#original = null;
     this.#program = null;
     this.#batch = null;
     this.#lines = 0;
@@ -267,6 +285,7 @@ export class PenSkin extends Skin {
     const { gl } = this._renderer;
     this.#surface?.dispose();
     this.#surface = null;
+    this.#forgetOriginal();
     gl?.deleteProgram(this.#program);
     gl?.deleteBuffer(this.#vertices);
     gl?.deleteBuffer(this.#indices);
