@@ -1,6 +1,6 @@
 import { TextReader, Uint8ArrayWriter, ZipWriter } from "@zip.js/zip.js";
 import { expect, test } from "vitest";
-import { openArchive, packedFilesOf } from "./archive.ts";
+import { mainFileOf, openArchive, packedFilesOf } from "./archive.ts";
 import { unpackFile } from "./pack.ts";
 
 async function pack(options: object, name = "project.json"): Promise<Uint8Array> {
@@ -42,6 +42,12 @@ test.each<[string, () => Promise<Uint8Array>, string]>([
   expect(new TextDecoder().decode((await archive.read(name))!)).toBe("content ".repeat(100));
   const packed = await packedFilesOf(data);
   expect(new TextDecoder().decode(await unpackFile(packed.get(name)!))).toBe("content ".repeat(100));
+});
+
+test.each(["My game/project.json", "My game\\project.json"])("%s is found, since people pack folders", async (name) => {
+  const archive = await openArchive(await pack({}, name));
+  expect(mainFileOf(archive)).toBe(name);
+  expect(await archive.read("project.json")).toHaveLength(800);
 });
 
 test("a file that unpacks to more or less than the archive promises is refused", async () => {

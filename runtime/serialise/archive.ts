@@ -38,12 +38,13 @@ export interface ArchivedFile {
   aside?: Aside;
 }
 
-const isMainFile = (name: string): boolean => /(^|\/)(project|sprite)\.json$/.test(name);
+// Some programs for Windows put backslashes into an archive.
+const isMainFile = (name: string): boolean => /(^|[\\/])(project|sprite)\.json$/.test(name);
 
 /** The file that describes the project or sprite. */
 export const mainFileOf = ({ names }: Archive): string | undefined => names.find(isMainFile);
 
-const baseName = (name: string): string => name.slice(name.lastIndexOf("/") + 1);
+const baseName = (name: string): string => name.slice(Math.max(name.lastIndexOf("/"), name.lastIndexOf("\\")) + 1);
 
 export function isArchive(data: Uint8Array): boolean {
   return data[0] === 0x50 && data[1] === 0x4b && (data[2] === 3 || data[2] === 5 || data[2] === 7);
