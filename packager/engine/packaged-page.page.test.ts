@@ -212,7 +212,8 @@ test("clicks leave the keys to the project, and players change lists that they m
         mode: "list",
         params,
         visible: true,
-        x: 350,
+        // Hangs over the edge.
+        x: 560,
         y: 5,
       });
     },
@@ -224,6 +225,9 @@ test("clicks leave the keys to the project, and players change lists that they m
   await openFromDisk("keys.html", data);
   await start();
   const stage = page.locator(".sc-canvas");
+  const place = (await stage.boundingBox())!;
+  // The project's own size.
+  expect(place.width / place.height).toBeCloseTo(2);
   const go = page.getByTitle("Go");
   const clicks = [
     () => stage.click(),
@@ -243,16 +247,13 @@ test("clicks leave the keys to the project, and players change lists that they m
     await expect.poll(() => read("presses")).toBe(i + 1);
   }
 
-  // The project's own size.
-  const { height, width } = (await stage.boundingBox())!;
-  expect(width / height).toBeCloseTo(2);
-
   const second = page.locator(".sc-monitor-row-value-outer", { hasText: "b" });
   expect(await second.evaluate((element) => getComputedStyle(element).backgroundColor)).toBe("rgb(0, 170, 0)");
   await second.click();
   await page.keyboard.type("two");
   await page.keyboard.press("Enter");
   await page.keyboard.type("three");
+  expect(await stage.boundingBox()).toEqual(place);
   await stage.click();
   await expect.poll(() => read("notes")).toEqual(["a", "two", "three"]);
 });

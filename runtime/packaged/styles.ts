@@ -1,11 +1,14 @@
-/** How the stage and what lies on it look. The page that a project is packaged into adds its own colours. */
+/**
+ * How the stage and what lies on it look. The page that a project is packaged into adds its own colours. The stage is only
+ * hidden beyond its edge where a browser cannot clip it: typing into a list that hangs over would scroll it aside there.
+ */
 export const styles = `
 .sc-root { position: absolute; inset: 0; display: flex; flex-direction: column; align-items: center; justify-content: center; }
 .sc-controls { display: flex; justify-content: space-between; height: 48px; box-sizing: border-box; }
 .sc-controls[hidden] { display: none; }
 .sc-controls > div { display: flex; gap: 0.25rem; }
 .sc-controls > div:last-child { margin-inline-start: auto; }
-.sc-stage { position: relative; overflow: hidden; background: white; }
+.sc-stage { position: relative; overflow: hidden; overflow: clip; background: white; }
 .sc-canvas { display: block; width: 100%; height: 100%; touch-action: none; }
 .sc-canvas:focus { outline: none; }
 .sc-overlay { position: absolute; top: 0; left: 0; transform-origin: 0 0; pointer-events: none; }
