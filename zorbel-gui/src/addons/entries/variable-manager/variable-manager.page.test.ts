@@ -125,6 +125,10 @@ test("leaving a field takes back nothing that changed while the user was elsewhe
   await field("score").click();
   await page.keyboard.press("Enter");
   expect((await values()).score).toEqual(["score", "8"]);
+  await field("score").click();
+  await set("score", 9);
+  await page.keyboard.press("Enter");
+  expect((await values()).score).toEqual(["score", 9]);
 
   const rename = (newName: string) =>
     editor.evaluate(({ vm }, given) => vm.runtime.getTargetForStage()!.renameVariable("score", given), newName);

@@ -44,9 +44,10 @@ class PlainField {
       this.isEdited = true;
     });
     field.addEventListener("blur", () => {
-      // The field has left out line breaks, which the value keeps as long as nobody edits it.
+      // The field has left out line breaks, which the value keeps as long as nobody edits it. A value that a script, or
+      // somebody else in a room, has set meanwhile stays.
       if (this.isEdited) this.commit();
-      else write(this.text);
+      else if (String(value()) === this.text) write(this.text);
       this.show();
     });
   }
