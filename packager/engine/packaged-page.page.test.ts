@@ -86,7 +86,8 @@ const game: Record<string, SpriteSource> = {
       ],
       [
         ["control_start_as_clone"],
-        ["sensing_askandwait", { QUESTION: "Name?" }],
+        ["looks_hide"],
+        ["sensing_askandwait", { QUESTION: `Name?\n${"And why? ".repeat(300)}` }],
         [
           "data_setvariableto",
           {
@@ -116,6 +117,10 @@ test.each([false, true])(
     await openFromDisk("game.html", data);
     await start();
     await page.locator(".sc-question-input").fill("Ada ");
+    // However long it is, it begins on the stage.
+    const question = page.locator(".sc-question-text");
+    expect((await question.boundingBox())!.y).toBeGreaterThan(0);
+    expect(await question.innerText()).toMatch(/^Name\?\nAnd/);
     await page.keyboard.press("Enter");
     await expect.poll(() => monitor("result").textContent()).toBe("Ada 6");
     expect(errors).toEqual([]);

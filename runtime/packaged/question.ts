@@ -23,6 +23,7 @@ export function questionBox(vm: VirtualMachine): HTMLElement {
     if (text === null) return;
     label.textContent = text;
     label.hidden = text === "";
+    label.scrollTop = 0;
     input.value = "";
     input.focus({ preventScroll: true });
   });

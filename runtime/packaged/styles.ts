@@ -44,10 +44,10 @@ export const styles = `
 .sc-monitor-row-field { display: flex; height: 100%; }
 .sc-monitor-row-input { flex-grow: 1; min-width: 0; height: 100%; padding: 0; border: none; outline: none; background: none; color: inherit; font: inherit; }
 .sc-monitor-row-remove { flex-shrink: 0; margin-inline-end: -2px; cursor: pointer; }
-.sc-question { position: absolute; bottom: 6px; left: 6px; right: 6px; box-sizing: border-box; padding: 12px; border: 2px solid #c3cad8; border-radius: 8px; background: white; color: #434a5e; font: 12px sans-serif; pointer-events: auto; }
+.sc-question { position: absolute; bottom: 6px; left: 6px; right: 6px; display: flex; flex-direction: column; max-height: calc(100% - 12px); box-sizing: border-box; padding: 12px; border: 2px solid #c3cad8; border-radius: 8px; background: white; color: #434a5e; font: 12px sans-serif; pointer-events: auto; }
 .sc-question[hidden] { display: none; }
-.sc-question-text { margin-bottom: 8px; font-weight: bold; unicode-bidi: plaintext; }
-.sc-question-row { position: relative; }
+.sc-question-text { min-height: 14px; margin-bottom: 8px; overflow-y: auto; font-weight: bold; overflow-wrap: anywhere; white-space: pre-wrap; unicode-bidi: plaintext; }
+.sc-question-row { position: relative; flex-shrink: 0; }
 .sc-question-input { width: 100%; box-sizing: border-box; height: 32px; padding: 0 40px 0 12px; border: 1px solid #c3cad8; border-radius: 16px; outline: none; font: 14px sans-serif; unicode-bidi: plaintext; }
 .sc-question-input:focus { border-color: var(--sc-accent); box-shadow: 0 0 0 3px var(--sc-accent-glow); }
 .sc-question-button { position: absolute; top: 4px; right: 4px; width: 24px; height: 24px; padding: 0; border: none; border-radius: 50%; background: var(--sc-accent); color: white; cursor: pointer; }
