@@ -1,6 +1,6 @@
 import { NO_TEXT_COLOR } from "../../colors/color-value.ts";
 import { isGroup } from "../../items/kinds.ts";
-import { picturesLoaded, rastersIn } from "../../items/loading.ts";
+import { pictureRead, rastersIn } from "../../items/loading.ts";
 import { keepPixels, PIXELATED } from "../../items/raster-item.ts";
 import { applyMatrices } from "../../items/scale.ts";
 import { ensureClockwise } from "../../items/walk.ts";
@@ -154,6 +154,8 @@ function cutAtFault(item: paper.Item): void {
 /** Null when the library finds nothing in the drawing. */
 async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promise<paper.Item | null> {
   const addresses = takeAddresses(root);
+  // The library puts them into their places when they have been read: also those that the browser still knows.
+  const pictures: Promise<unknown>[] = [];
   const processItem = ({ item, node }: { item: paper.Item; node: Element }) => {
     const known = texts.get(node);
     if (known)
@@ -164,13 +166,13 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
     // A clipped picture comes in a group with its clip.
     for (const raster of address ? rastersIn(item) : []) {
       raster.source = address!;
+      pictures.push(pictureRead(raster));
       if (node.getAttribute("image-rendering") === PIXELATED) keepPixels(raster);
     }
   };
   const options = { expandShapes: true, insert: false, applyMatrix: false, processItem } as object;
   const item: paper.Item | null = withoutStyleSheets(root, () => paper.project.importSVG(root, options));
-  if (!item) return null;
-  await picturesLoaded([item]);
+  await Promise.all(pictures);
   return item;
 }
 

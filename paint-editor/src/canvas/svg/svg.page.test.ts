@@ -139,6 +139,26 @@ test.each(Object.entries(foreign))("%s look as they do on the stage", async (_na
   expect(differences.again / differences.drawn).toBeLessThan(0.01);
 });
 
+test("undo leaves a picture in its place that the browser still knew when the costume was opened again", async () => {
+  const page = await openPaintPage();
+  const places = await page.evaluate(async (address) => {
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="120"><image href="${address}" x="20" y="10" width="100" height="75"/></svg>`;
+    const place = () => String(paintPage.helpers.paintingLayer().firstChild.bounds);
+    const found = new Set<string>();
+    for (const imageId of ["once", "again", "a third time"]) {
+      paintPage.show({ image, imageFormat: "svg", imageId, rotationCenterX: 100, rotationCenterY: 60 });
+      await paintPage.whenOpen();
+      found.add(place());
+      paintPage.helpers.paintingLayer().firstChild.translate([50, 50]);
+      paintPage.session.onUpdateImage();
+      paintPage.session.onUndo();
+      found.add(place());
+    }
+    return found.size;
+  }, picture);
+  expect(places).toBe(1);
+});
+
 test("an endless line opens as a picture, and the costume stays as it is until it is edited", async () => {
   const page = await openPaintPage();
   const found = await page.evaluate(async (content) => {
