@@ -156,6 +156,24 @@ it("stores what is drawn in the costume it was drawn in, though another is chose
   await expect.poll(isShown).toBe(true);
 });
 
+it("shows a stroke on the stage that follows at once when everything before it was undone", async () => {
+  const [shown, stored] = await page.evaluate(async () => {
+    const noise = (side: number) => {
+      const data = Uint8ClampedArray.from({ length: side * side * 4 }, () => Math.random() * 256);
+      return { width: side, height: side, data };
+    };
+    await vm.updateBitmap(0, noise(2), 1, 1);
+    const costume = vm.editingTarget!.getCostumes()[0]!;
+    // The file that it was opened with is read again, while the new picture is being written.
+    await Promise.all([vm.putCostume(0, { ...costume }), vm.updateBitmap(0, noise(900), 450, 450)]);
+    return [vm.renderer!.getSkinSize(costume.skinId!), costume.size];
+  });
+  expect([shown, stored]).toEqual([
+    [450, 450],
+    [900, 900],
+  ]);
+});
+
 it("keeps the text that is being written when a costume arrives that took its time", async () => {
   await page.getByRole("tab", { name: "Costumes" }).click();
   await page.locator("canvas[aria-busy=false]").waitFor();

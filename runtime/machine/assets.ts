@@ -176,7 +176,8 @@ export class MachineAssets extends MachineSprites {
     takeAsset(costume, asset);
     Object.assign(costume, { bitmapResolution, rotationCenterX: x, rotationCenterY: y, size });
     const picture = await readPicture(new Blob([asset.data as Uint8Array<ArrayBuffer>]));
-    if (costume.asset !== asset) return;
+    // An edit that came in meanwhile is shown already, though it may still have to be encoded.
+    if (costume.asset !== asset || this.lastPictures.has(costume)) return;
     if (renderer && typeof costume.skinId === "number") {
       renderer.updateBitmapSkin(costume.skinId, picture, bitmapResolution, [
         x / bitmapResolution,
