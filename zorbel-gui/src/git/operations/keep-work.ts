@@ -1,6 +1,7 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { guiLog } from "../../lib/log.ts";
+import { hasUnsavedWork } from "../../lib/project/unsaved-work.ts";
 import { sharedMessages } from "../../lib/shared-messages.ts";
 import { hasLocalChanges } from "./commit.ts";
 import { resolveCommit } from "./history.ts";
@@ -13,8 +14,8 @@ export async function keepWork(vm: VirtualMachine): Promise<void> {
   const store = AddonHooks.appStateStore;
   if (!store) return;
   try {
-    const { projectChanged, projectTitle } = store.getState().zorbelGui;
-    if (!((await resolveCommit()) ? await hasLocalChanges(vm) : projectChanged)) return;
+    if (!((await resolveCommit()) ? await hasLocalChanges(vm) : hasUnsavedWork(store))) return;
+    const { projectTitle } = store.getState().zorbelGui;
     const { RestorePointStore } = await import("../../lib/restore-points/store.ts");
     // Automatic ones are cleared away within the next hour of work.
     await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_MANUAL);
