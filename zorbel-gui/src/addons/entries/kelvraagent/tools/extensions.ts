@@ -1,5 +1,6 @@
 import { defineMessages } from "react-intl";
 import type { Asker } from "#runtime/extensions/security-manager.ts";
+import { request } from "../../../../lib/libraries/extensions/request.ts";
 import { agentText } from "../texts.ts";
 import { failure, type ToolResult } from "./project-files.ts";
 import { type ExtensionCatalogItem, resolveExtensionForInstall, searchExtensionCatalog } from "./registry.ts";
@@ -149,8 +150,11 @@ export class ExtensionTools extends SpriteTools {
   }
 }
 
+/** All other changes wait for this one. In milliseconds. */
+const PATIENCE = 30_000;
+
 async function readScriptText(address: string): Promise<string> {
-  const response = await fetch(address);
+  const response = await request(address, PATIENCE);
   if (!response.ok) throw new Error(`HTTP ${response.status} while fetching extension text.`);
   return `data:application/javascript,${encodeURIComponent(await response.text())}`;
 }
