@@ -1,5 +1,5 @@
 export { BitmapAdapter } from "./bitmap-adapter.ts";
-export { markCostumeDensity } from "./density.ts";
+export { hasCostumeDensity, markCostumeDensity } from "./density.ts";
 export { fixForVanilla, loadSvgString, SvgElement, serializeSvgToString } from "./document.ts";
 export { setDom } from "./dom.ts";
 export { asUtf8 } from "./encoding.ts";

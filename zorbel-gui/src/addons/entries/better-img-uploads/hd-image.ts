@@ -1,3 +1,4 @@
+import { hasCostumeDensity } from "#runtime/svg/index.ts";
 import { toBase64 } from "#runtime/util/base64.ts";
 
 export type Fitting = "full" | "fill" | "fit";
@@ -47,7 +48,10 @@ async function convert(file: File, fitting: Fitting): Promise<File> {
   picture.close();
   const png = await canvas.convertToBlob({ type: "image/png" });
   const address = `data:image/png;base64,${toBase64(new Uint8Array(await png.arrayBuffer()))}`;
-  const drawing = hdDrawing(address, { width, height }, fittedSize({ width, height }, fitting));
+  // Costumes that were exported come back as large as they were.
+  const density = hasCostumeDensity(new Uint8Array(await file.arrayBuffer())) ? 2 : 1;
+  const size = fittedSize({ width: width / density, height: height / density }, fitting);
+  const drawing = hdDrawing(address, { width, height }, size);
   return new File([drawing], file.name.replace(/\.[^.]*$/, ".svg"), { type: "image/svg+xml" });
 }
 
