@@ -45,6 +45,13 @@ class BlockDrag extends OpenBlockDrag {
     super.revertDrag();
   }
 
+  /** Somebody else has put the block there meanwhile. */
+  goBackTo(place: Blockly.utils.Coordinate): void {
+    this.startLoc = storedPlace(this.dragged.workspace, place);
+    this.startParentConn = null;
+    this.startChildConn = null;
+  }
+
   /** Over another place nothing lights up, and letting go connects nothing. */
   forgetConnection(): void {
     this.connectionPreviewer?.hidePreview();
@@ -93,6 +100,11 @@ export class BlockDragger implements Blockly.IDragger {
 
   holds(block: BlockSvg): boolean {
     return !this.isOver && block === this.block;
+  }
+
+  /** Where the block goes when the drag is taken back, as it is stored. */
+  goBackTo(place: Blockly.utils.Coordinate): void {
+    this.strategy.goBackTo(place);
   }
 
   /** Shows no landing place until the pointer moves on. */

@@ -41,7 +41,7 @@ export function heldBlock(workspace: Blockly.WorkspaceSvg): HeldBlock | null {
   return edited?.workspace === workspace ? { id: edited.id, isDragged: false } : null;
 }
 
-function show(event: EventJson, workspace: Blockly.WorkspaceSvg, held: string | null): void {
+function show(event: EventJson, workspace: Blockly.WorkspaceSvg, dragger: BlockDragger | null): void {
   const { blockId, commentId, element, name, newCoordinate, newContents, newValue, type } = event;
   if (type === "change" && element === "field") {
     const field = workspace.getBlockById(String(blockId))?.getField(String(name));
@@ -53,10 +53,10 @@ function show(event: EventJson, workspace: Blockly.WorkspaceSvg, held: string | 
   } else if (type === "delete") {
     // Nobody here has done anything, so he is shown where something goes.
     workspace.getBlockById(String(blockId))?.dispose(false, true);
-    // Where the script in the user's hand stands is for him to say.
-  } else if (type !== "move" || blockId !== held || !newCoordinate) {
-    kit.Events.fromJson(event, workspace).run(true);
-  }
+  } else if (dragger && type === "move" && blockId === dragger.block.id && newCoordinate) {
+    // Where the script in the user's hand stands is for him to say, unless he thinks better of it.
+    dragger.goBackTo(newCoordinate as Blockly.utils.Coordinate);
+  } else kit.Events.fromJson(event, workspace).run(true);
 }
 
 const customBlocks = (workspace: Blockly.WorkspaceSvg): string =>
@@ -79,7 +79,7 @@ export function showEditsOfOthers(workspace: Blockly.WorkspaceSvg, written: read
   workspace.setResizesEnabled(false);
   try {
     holdComments(() => {
-      for (const event of events) show(event, workspace, dragger?.block.id ?? null);
+      for (const event of events) show(event, workspace, dragger);
       drawInPlace();
     });
   } finally {

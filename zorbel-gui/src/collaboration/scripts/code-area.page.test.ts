@@ -222,3 +222,22 @@ test("undo brings back what was deleted, but not a second time what others have 
   expect(await page.evaluate(() => differences())).toEqual([]);
   expect(errors).toEqual([]);
 });
+
+test("a block that somebody else has moved during a drag goes there when the drag is taken back", async () => {
+  const say = await idOf("looks_say");
+  // At first it is part of a script, then one of its own.
+  for (const x of [400, 550]) {
+    const from = await grip(say);
+    await page.mouse.move(from.x, from.y);
+    await page.mouse.down();
+    await page.mouse.move(from.x + 200, from.y + 60, { steps: 4 });
+    await settle();
+    await event({ type: "move", blockId: say, newCoordinate: { x, y: 300 } });
+    await page.keyboard.press("Escape");
+    await page.mouse.up();
+    await settle();
+    expect(await page.evaluate(() => differences())).toEqual([]);
+    expect(await page.evaluate((id) => pip.blocks.getBlock(id).x, say)).toBe(x);
+  }
+  expect(errors).toEqual([]);
+});
