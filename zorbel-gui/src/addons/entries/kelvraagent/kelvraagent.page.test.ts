@@ -138,6 +138,23 @@ test("what has arrived stays when the agent is stopped, and another chat can be 
   expect(errors).toEqual([]);
 });
 
+test("what the user did before he sent a message again is not undone with the agent's work", async () => {
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>';
+  const draw = [{ call: "createSpriteWithSvg", args: { name: "Car", svg } }];
+  const { editor, page } = await openAgent({ replies: [{ refuse: 429, message: "Too many requests" }, draw, "Done"] });
+  const sprites = () => editor.evaluate(({ vm }) => vm.runtime.targets.slice(1).map((target) => target.getName()));
+  await write(page, "Draw a car");
+  const again = page.getByRole("button", { name: "Send again" });
+  await again.waitFor();
+  await editor.evaluate(({ vm }) => vm.renameSprite(vm.editingTarget!.id, "Bird"));
+  await again.click();
+  await page.getByText("Done", { exact: true }).last().waitFor();
+  expect(await sprites()).toEqual(["Bird", "Car"]);
+  await page.getByRole("button", { name: "Undo these changes" }).click();
+  await page.getByText("kept among the restore points").waitFor();
+  expect(await sprites()).toEqual(["Bird"]);
+});
+
 test("the agent leaves a project alone that is opened while it works", async () => {
   const late = [{ text: "It begins" }, { wait: 1000 }, { call: "deleteSprite", args: { targetName: "Pip" } }];
   const { editor, page } = await openAgent({ replies: [late] });

@@ -121,12 +121,16 @@ export function useAgentChat(settings: Settings) {
 
   /** Asks again after a failure. What the agent has done before it stays done. */
   const handleSendAgain = () => {
-    const { currentAgent: agent, messages, updateSessionMessages } = settings;
+    const { appendSessionSnapshot, currentAgent: agent, messages, updateSessionMessages } = settings;
     const conversation = unanswered(messages);
     if (running.current || !conversation.length) return;
     const reason = refusal(agent);
     if (reason || !agent) return refuse(reason ?? "", "model");
-    start(agent, conversation, updateSessionMessages(conversation));
+    const sessionId = updateSessionMessages(conversation);
+    const last = conversation.at(-1)!;
+    // The agent has done nothing yet, but the user may have worked on meanwhile, which is not to be undone with it.
+    if (last.role === "user") appendSessionSnapshot(takeSnapshot(vm, last), sessionId);
+    start(agent, conversation, sessionId);
   };
 
   /** Fulfilled when the agent has laid down its work. */
