@@ -49,6 +49,30 @@ it("keeps the conversations of two windows that are held at the same time, until
   await expect.poll(() => titlesIn(page)).toHaveLength(1);
 });
 
+it("loses nothing when two windows go on with the same conversation", async () => {
+  await openAgent(page);
+  provider.reply("The answer");
+  await write(page, "The question");
+  await page.getByText("The answer").waitFor();
+  await chooseInMenuBar("File", "New window");
+  const second = await app.window(EDITOR, { count: 2 });
+  await second.setViewportSize(SIZE);
+  await projectShown(second);
+  await openAgent(second);
+  await second.getByRole("button", { name: "The question" }).click();
+  await second.getByText("The answer").waitFor();
+
+  provider.reply([{ text: "Here it begins" }, { wait: 60_000 }], "It was quick there");
+  await write(page, "From the first");
+  await page.getByText("Here it begins").waitFor();
+  await write(second, "From the second");
+  await second.getByText("It was quick there").waitFor();
+  await page.getByRole("button", { name: "Stop generating" }).click();
+  for (const window of [page, second]) await expect.poll(() => titlesIn(window)).toHaveLength(2);
+  expect(await page.getByText("Here it begins").count()).toBe(1);
+  expect(await second.getByText("From the second").count()).toBe(1);
+});
+
 it("stands after a restart as it stood, in one window only", async () => {
   await openAgent(page);
   provider.reply("The answer");

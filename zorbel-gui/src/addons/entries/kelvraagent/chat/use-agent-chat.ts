@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { hold, isHeld } from "../stores/held.ts";
 import { agentText } from "../texts.ts";
 import type { AgentTools } from "../tools/agent-tools.ts";
 import { canAsk, createMessageId, ProjectLeft, sanitizeChatHistory } from "./messages.ts";
@@ -31,10 +32,13 @@ async function loadAnswering() {
 }
 
 interface Settings {
+  currentSessionId: string;
   messages: readonly ChatMessage[];
   currentAgent?: FlattenedModel | null;
   /** Without an id the open session is meant, or a new one; gives its id. */
   updateSessionMessages(messages: ChatMessage[], sessionId?: string): string;
+  /** The empty text closes the open session. */
+  openSession(id: string): void;
   appendSessionSnapshot(snapshot: SessionSnapshot, sessionId: string): void;
   enableReasoning: boolean;
   vm?: VirtualMachine | null;
@@ -46,6 +50,9 @@ interface Run {
   /** Fulfilled when nothing more is written into the session. */
   ended: Promise<void>;
 }
+
+/** Held by the editor window whose agent writes into a session. */
+const lockOf = (sessionId: string): string => `KELVRAAGENT_REPLY_${sessionId}`;
 
 /** Why the model cannot be asked. */
 function refusal(agent: FlattenedModel | null | undefined): string | null {
@@ -68,6 +75,7 @@ export function useAgentChat(settings: Settings) {
   const [attachments, setAttachments] = useState<ChatAttachment[]>([]);
   const [run, setRun] = useState<Run | null>(null);
   const running = useRef<Run | null>(null);
+  const isBeginning = useRef(false);
   const tools = useRef<AgentTools | null>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another runtime means another project to work in
@@ -85,7 +93,9 @@ export function useAgentChat(settings: Settings) {
     };
     // What it knows and was asked to do is about the sprites of this one.
     const stopListening = vm?.listen({ PROJECT_LOADED: () => stopper.abort(new ProjectLeft()) });
+    const release = hold(lockOf(sessionId));
     const ended = answer().finally(() => {
+      release();
       stopListening?.();
       running.current = null;
       setRun(null);
@@ -104,11 +114,20 @@ export function useAgentChat(settings: Settings) {
     settings.updateSessionMessages([...settings.messages, entry]);
   };
 
-  const handleSend = () => {
+  /** Where the agent of another window is writing, one of the two replies would be lost: this one gets a copy. */
+  const leaveTakenSession = async (): Promise<void> => {
+    const { currentSessionId, openSession } = settings;
+    isBeginning.current = true;
+    if (currentSessionId && (await isHeld(lockOf(currentSessionId)))) openSession("");
+    isBeginning.current = false;
+  };
+
+  const handleSend = async () => {
     const { appendSessionSnapshot, currentAgent: agent, messages, updateSessionMessages } = settings;
-    if (running.current || (!inputText.trim() && !attachments.length)) return;
+    if (running.current || isBeginning.current || (!inputText.trim() && !attachments.length)) return;
     const reason = refusal(agent);
     if (reason || !agent) return refuse(reason ?? "", "unsent");
+    await leaveTakenSession();
     if (!messages.length) tools.current?.forgetReading();
     const message: ChatMessage = { id: createMessageId(), role: "user", content: inputText, attachments };
     const conversation = [...sanitizeChatHistory(messages), message];

@@ -58,6 +58,8 @@ export function AgentPanel(props: PanelProps) {
   const { appendSessionSnapshot, currentSessionId, messages, rollbackToMessage, updateSessionMessages } = sessions;
   const { currentAgent } = agents;
   const chat = useAgentChat({
+    currentSessionId,
+    openSession: sessions.handleSelectSession,
     messages,
     currentAgent,
     updateSessionMessages,
@@ -126,7 +128,7 @@ export function AgentPanel(props: PanelProps) {
     if (reverting.isReverting) return;
     reverting.forgetOutcome();
     if (needsKey) openSettings();
-    else chat.handleSend();
+    else void chat.handleSend();
   };
 
   const { isLeftPanelOpen, setIsLeftPanelOpen } = sessions;
