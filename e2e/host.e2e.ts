@@ -212,6 +212,18 @@ test("the application ends with the program that started it", async () => {
   expect(await exitOf(app.process)).toBe(0);
 });
 
+test("the application goes on when nobody reads any more what it says", async () => {
+  const { stdout, stderr } = app.process;
+  for (const stream of [stdout!, stderr!]) stream.destroy();
+  for (let i = 0; i < 5; i++) {
+    // Each failure is logged.
+    await page.evaluate(() => pqHost.getFile("unknown").catch(() => {}));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  expect(app.hasEnded).toBe(false);
+  await app.stop();
+});
+
 test("a page that objects is left only when the user says so", async () => {
   const object = async () => {
     await page.evaluate(() => {

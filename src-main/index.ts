@@ -66,6 +66,8 @@ async function main(): Promise<void> {
   const ready = prepare(shell);
   await ready;
   if ((await openProjects(argv, process.cwd())) === 0) return quit();
+  // There is work in the windows now.
+  process.on("uncaughtException", (error) => logger.error("SYSTEM", "Something failed unnoticed", error));
   AppWindow.onLastClosed = async () => {
     await settleDownloads();
     // Meanwhile another one may have been opened.

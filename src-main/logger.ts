@@ -49,6 +49,9 @@ class Logger {
   }
 }
 
+// The terminal or program that started the application may be gone, which is no reason to end with unsaved work.
+for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
+
 function describe(data: unknown): string {
   if (data === undefined) return "";
   const plain = data instanceof Error ? { name: data.name, message: data.message, stack: data.stack } : data;
