@@ -212,16 +212,21 @@ test("the application ends with the program that started it", async () => {
   expect(await exitOf(app.process)).toBe(0);
 });
 
-test("the application goes on when nobody reads any more what it says", async () => {
+test("the application outlives its terminal as long as there is unsaved work", async () => {
+  await page.getByPlaceholder("Project title here").fill("Work");
+  app.process.kill("SIGHUP");
+  await app.answer("Stay");
   const { stdout, stderr } = app.process;
   for (const stream of [stdout!, stderr!]) stream.destroy();
   for (let i = 0; i < 5; i++) {
-    // Each failure is logged.
+    // Each failure is logged, but nobody reads that.
     await page.evaluate(() => pqHost.getFile("unknown").catch(() => {}));
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   expect(app.hasEnded).toBe(false);
-  await app.stop();
+  app.process.kill("SIGHUP");
+  await app.answer("Leave");
+  expect(await exitOf(app.process)).toBe(0);
 });
 
 test("a page that objects is left only when the user says so", async () => {

@@ -47,7 +47,11 @@ async function main(): Promise<void> {
     process.exit(0);
   };
   // The signal may come twice, from the terminal and from the parent; the browser needs its time all the same.
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void quit());
+  for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => void quit());
+  // Whoever closes a terminal may have forgotten what was started from it, and is asked about unsaved work.
+  process.on("SIGHUP", async () => {
+    if (await AppWindow.closeAll()) await quit();
+  });
   // A test that started the application takes it along when it ends.
   process.on("disconnect", () => void quit());
   shell.on("exit", () => {
