@@ -189,6 +189,15 @@ test("the editor speaks the language of the system, and so do new sprites", asyn
   await page.getByLabel("Figur wählen").first().hover();
   await page.getByRole("button", { name: "Malen" }).click();
   await page.getByText("Figur1", { exact: true }).first().waitFor();
+
+  // Files keep their letters, whether or not the system has installed what it names.
+  await page.evaluate(() => {
+    const href = URL.createObjectURL(new Blob(["drawing"]));
+    Object.assign(document.createElement("a"), { href, download: "Bär.svg" }).click();
+  });
+  const box = await app.window("pq-dialog://./save");
+  expect(await box.locator("#name").inputValue()).toBe("Bär.svg");
+  await app.saveTo(null);
   await app.stop();
 });
 

@@ -4,7 +4,7 @@ import os from "node:os";
 import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { DevTools } from "./devtools.ts";
-import { systemLanguages } from "./languages.ts";
+import { browserEnvironment, systemLanguages } from "./languages.ts";
 
 export interface BrowserOptions {
   program: string;
@@ -94,6 +94,7 @@ export class BrowserProcess {
   static async start(options: BrowserOptions, firstPage: string | null): Promise<BrowserProcess> {
     fs.mkdirSync(options.profileFolder, { recursive: true });
     removeForeignLock(options.profileFolder);
+    const env = browserEnvironment();
     // A browser that is just ending still holds the profile; a new one then hands over to it and ends at once.
     for (let attempt = 1; ; attempt++) {
       const child = spawn(
@@ -105,6 +106,7 @@ export class BrowserProcess {
           firstPage ? `--app=${firstPage}` : "--no-startup-window",
         ],
         {
+          env,
           stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
           // Ctrl+C in a terminal is for the application, which then lets the browser end in order.
           detached: process.platform !== "win32",
