@@ -5,7 +5,7 @@ import { buildProject, type Stack } from "#runtime/testing/build.ts";
 import { below, category, grip, scripts, select, shownTypes, take } from "./code-area.ts";
 import { until } from "./driver.ts";
 import { drag, loadProject } from "./editor.ts";
-import { app, page, part } from "./shared.ts";
+import { app, openSpriteProperties, page, part } from "./shared.ts";
 
 beforeEach(() => page.waitForFunction(() => AddonHooks.blocklyWorkspace));
 
@@ -201,6 +201,27 @@ it("makes a block and changes it together with its calls", async () => {
   await type("now");
   await page.getByRole("button", { name: "OK" }).click();
   await expect.poll(code).toEqual(["jump %s %b now", 1]);
+});
+
+it("takes numbers from keyboards that have digits of their own", async () => {
+  const type = async (digits: string) => {
+    for (const digit of digits) await page.keyboard.insertText(digit);
+    await page.keyboard.press("Enter");
+  };
+  await take("motion", "motion_movesteps", [420, 300]);
+  await page.locator(".blocklySvg > .blocklyWorkspace > .blocklyBlockCanvas .blocklyEditableText").click();
+  await page.locator(".blocklyHtmlInput").waitFor();
+  await type("۲۵");
+  await openSpriteProperties();
+  await page.getByPlaceholder("x", { exact: true }).click();
+  await type("-٣٫٥");
+  const found = () =>
+    page.evaluate(() => {
+      vm.runtime.flushWorkspace();
+      const { blocks, x } = vm.editingTarget!;
+      return [Object.values(blocks._blocks).find(({ opcode }) => opcode === "math_number")?.fields.NUM?.value, x];
+    });
+  await expect.poll(found).toEqual(["25", -3.5]);
 });
 
 it("lets the start of a new block be reached that is wider than its dialog", async () => {

@@ -1,3 +1,4 @@
+import { withPlainDigits } from "#runtime/util/digits.ts";
 import { kit } from "../kit.ts";
 import { FieldTextInput } from "./field-text-input.ts";
 import { html, openPopup } from "./popup.ts";
@@ -23,7 +24,7 @@ export class FieldNumber extends FieldTextInput {
   }
 
   protected override getValueFromEditorText_(text: string): string {
-    return [...text].filter((letter) => this.allowed.test(letter)).join("");
+    return [...withPlainDigits(text)].filter((letter) => this.allowed.test(letter)).join("");
   }
 
   protected override widgetCreate_(): HTMLInputElement {

@@ -4,6 +4,7 @@ import { addresses } from "#distribution/product.ts";
 import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
 import { latinKey } from "#widgets/latin-key.ts";
 import type { Theme } from "../../lib/themes/theme.ts";
+import { watchNumberFields } from "../../lib/watch-number-fields.ts";
 import { buildId } from "../build-id.ts";
 import { builtinAddonManifests } from "../catalogue.ts";
 import { reloadChannel } from "../channels.ts";
@@ -30,6 +31,7 @@ export function AddonSettingsApp({ theme, onExportSettings }: Props) {
   const [isDebugging, setDebugging] = useState(false);
   const { changed, needsReload, forgetChanges } = useChanges();
   const searchField = useSearchKeys();
+  useEffect(watchNumberFields, []);
 
   const handleSearch = (wanted: string) => {
     setSearch(wanted);

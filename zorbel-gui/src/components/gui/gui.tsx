@@ -13,6 +13,7 @@ import { isBrowserSupported } from "../../lib/browser-support.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { watchNumberFields } from "../../lib/watch-number-fields.ts";
 import { closeTelemetryModal } from "../../reducers/modals.ts";
 import { AssetDragLayer } from "../assets/asset-drag-layer/asset-drag-layer.tsx";
 import { EditorDesktop } from "../editor-windows/editor-desktop.tsx";
@@ -44,6 +45,7 @@ interface Props extends EditorProps {
 export function GUIComponent(props: Props) {
   const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
   useEffect(watchButtons, []);
+  useEffect(watchNumberFields, []);
   return (
     <>
       <SecurityManagerContainer securityManager={props.securityManager} />
