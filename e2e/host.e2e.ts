@@ -305,7 +305,7 @@ test("downloads go where the user says, and nowhere when they cancel", async () 
   const download = () =>
     page.evaluate(() => {
       const url = URL.createObjectURL(new Blob(["drawing"]));
-      const outcome = pqHost.watchDownload(url);
+      const outcome = pqHost.nextDownload(url);
       Object.assign(document.createElement("a"), { href: url, download: "cat.svg" }).click();
       URL.revokeObjectURL(url);
       return outcome;

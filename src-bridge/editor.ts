@@ -50,7 +50,7 @@ expose(
     openAddonSettings: true,
     openPackager: true,
     getCustomisations: true,
-    watchDownload: true,
+    nextDownload: true,
     putSecret: true,
     readSecret: true,
     isListening: true,

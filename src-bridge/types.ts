@@ -91,7 +91,7 @@ export interface EditorOperations {
   projectExported(request: number, project: ProjectFile | null): void;
   getCustomisations(): Customisations;
   /** How the download of this address ends, which begins right after the call. */
-  watchDownload(address: string): DownloadOutcome;
+  nextDownload(address: string): DownloadOutcome;
   /** False when the system keeps no secrets; then all windows have it until the application ends. The empty text removes one. */
   putSecret(name: string, secret: string): boolean;
   readSecret(name: string): string | null;

@@ -23,7 +23,7 @@ void loadFonts();
 
 // The page's own prompt blocks the whole window; callers know that this one gives a promise.
 window.prompt = prompt as unknown as typeof window.prompt;
-setDownloadWatcher(host.watchDownload);
+setDownloadWatcher(host.nextDownload);
 setCredentialStore(host);
 setPortProbe(host.isListening);
 setCollaborationServer(host.collaborationServer);

@@ -113,7 +113,7 @@ export class EditorWindow extends AppWindow {
       putSecret: (name, secret) => isOwnSecret(name) && secrets.put(name, String(secret)),
       readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
       isListening: (port) => isListening(Number(port)),
-      watchDownload: (address) =>
+      nextDownload: (address) =>
         new Promise((resolve, reject) => this.watchedDownloads.set(String(address), { resolve, reject })),
       findStretches: (id, said) => this.findStretches(id, said),
       openWriteStream: (id) => explained(this.openStream(id)),

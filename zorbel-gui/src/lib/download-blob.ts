@@ -20,17 +20,17 @@ function download(fileName: string, blob: Blob, address: string): void {
 
 export type DownloadOutcome = "saved" | "cancelled";
 
-let watchDownload: ((address: string) => Promise<DownloadOutcome>) | null = null;
+let nextDownload: ((address: string) => Promise<DownloadOutcome>) | null = null;
 
 /** A host that can tell how the download of an address ends, which is about to begin, says so here. */
-export function setDownloadWatcher(watch: typeof watchDownload): void {
-  watchDownload = watch;
+export function setDownloadWatcher(watch: typeof nextDownload): void {
+  nextDownload = watch;
 }
 
 /** Offers a file and waits until the user has it. A browser does not tell: there every offer counts as saved. */
 export async function deliverBlob(fileName: string, blob: Blob): Promise<DownloadOutcome> {
   const address = URL.createObjectURL(blob);
-  const outcome = watchDownload?.(address) ?? "saved";
+  const outcome = nextDownload?.(address) ?? "saved";
   download(fileName, blob, address);
   return outcome;
 }
