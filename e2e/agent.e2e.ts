@@ -113,6 +113,26 @@ it("patches scripts that the user holds or types into, and leaves his own steps 
   await page.keyboard.type("Hi");
   expect(await replace("hide", "nextcostume")).toMatchObject({ success: true });
   expect(await read("/sprites/Pip.js")).toMatch(/nextcostume.*"Hi"/s);
+  // His next keys still mean the text, and not the block.
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("o");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => read("/sprites/Pip.js")).toMatch(/nextcostume.*"Ho"/s);
+  await undo();
   await undo();
   await expect.poll(() => read("/sprites/Pip.js")).toMatch(/hide.*"Hi"/s);
+});
+
+it("leaves the user at the sprite for which he makes something", async () => {
+  await loadProject(page, buildProject({ Pip: {}, Bee: {} }));
+  await page.locator('[data-category-id="variables"]').click();
+  await page.locator(".blocklyFlyoutButton").filter({ hasText: "Make a Variable" }).click();
+  await page.keyboard.type("mine");
+  await page.getByText("For this sprite only").click();
+  const lines = ["// @script new", "event.whenflagclicked({}, () => {", "    looks.hide();", "});"];
+  expect(await patch("*** Update File: /sprites/Bee.js", ...lines)).toMatchObject({ success: true });
+  await page.getByRole("button", { name: "OK" }).click();
+  const owner = () =>
+    page.evaluate(() => vm.runtime.targets.find(({ variables }) => Object.values(variables).length > 0)?.getName());
+  await expect.poll(owner).toBe("Pip");
 });

@@ -209,14 +209,19 @@ export class CodeArea {
       },
       editTarget: (targetId, edit) => {
         const former = vm.editingTarget;
+        const isBusy = this.#isUserBusy();
+        const goOnTyping = this.#keepTyping();
         this.#showTarget(targetId);
         try {
           edit(workspace);
         } finally {
-          if (!this.#isVisible && former && former.id !== targetId) {
+          // What the user is making belongs to the target where he began.
+          if ((isBusy || !this.#isVisible) && former && former.id !== targetId) {
             this.#scripts.rest();
             vm.setEditingTarget(former.id);
+            if (this.#isVisible) this.#scripts.flushWorkspaceUpdate();
           }
+          goOnTyping();
         }
       },
       showEditsOfOthers: (targetId, events) => this.#scripts.showEditsOfOthers(targetId, events),
@@ -235,9 +240,27 @@ export class CodeArea {
     });
   }
 
+  /** Gives what opens the text again that the user is typing: without it, his next keys would mean the whole block. */
+  #keepTyping(): () => void {
+    const { kit, workspace } = this.#context;
+    const { edited } = kit.FieldTextInput;
+    const owner = edited?.getSourceBlock();
+    return keepTyping(() => {
+      if (owner?.workspace === workspace) workspace.getBlockById(owner.id)?.getField(edited!.name!)?.showEditor();
+      // In a dialog, or in the palette.
+      else if (owner && !owner.isDisposed()) edited!.showEditor();
+    });
+  }
+
+  /** He types, answers a question, or holds something. */
+  #isUserBusy(): boolean {
+    const isTyping = document.activeElement?.closest(".blocklyWidgetDiv, .zorbelCommentTextarea");
+    return Boolean(isTyping || document.querySelector('[aria-modal="true"]')) || this.#context.workspace.isDragging();
+  }
+
   /** The project hears nothing of it, and what can be undone stays. Parts that are hidden follow when they are shown. */
   #redraw(): void {
-    const { kit, workspace } = this.#context;
+    const { workspace } = this.#context;
     // What the user holds would go with the old drawing.
     if (workspace.isDragging()) {
       this.#redrawing.request();
@@ -245,11 +268,7 @@ export class CodeArea {
     }
     const { blocks, toolbox } = this.#outdated;
     this.#outdated = { blocks: false, toolbox: false };
-    const { edited } = kit.FieldTextInput;
-    const owner = edited?.getSourceBlock();
-    const goOnTyping = keepTyping(() => {
-      if (owner?.workspace === workspace) workspace.getBlockById(owner.id)?.getField(edited!.name!)?.showEditor();
-    });
+    const goOnTyping = this.#keepTyping();
     codeHooks.redraw.run(undefined, () => {
       if (blocks) this.#scripts.rebuild();
       if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
