@@ -286,6 +286,20 @@ test("a script hears the key that its hat was given just before, though that edi
   expect(run.read("log")).toEqual(["heard"]);
 });
 
+test("on a keyboard for another script a key is also the Latin letter that menus offer", async () => {
+  const heard = (key: string) => [["event_whenkeypressed", { KEY_OPTION: key }], add(key)] as Stack;
+  const run = await openScripts(heard("a"), heard("ش"), heard("any"), heard("1"));
+  const { keyboard } = run.vm.runtime.ioDevices;
+  run.vm.postIOData("keyboard", { key: "ش", keyCode: 65, isDown: true });
+  await run.step();
+  expect(run.read("log")).toEqual(["ش", "a", "any"]);
+  expect(["a", "ش", "s"].map((key) => keyboard.getKeyIsDown(key))).toEqual([true, true, false]);
+  // The user may have changed to another keyboard meanwhile.
+  run.vm.postIOData("keyboard", { key: "a", keyCode: 65, isDown: false });
+  run.vm.postIOData("keyboard", { key: "é", keyCode: 50, isDown: true });
+  expect(["a", "ش", "é", "2"].map((key) => keyboard.getKeyIsDown(key))).toEqual([false, false, true, false]);
+});
+
 test("a key comes up by another name than it went down, and unknown keys are none", () => {
   const keyboard = new Keyboard(() => {});
   keyboard.postData({ key: "1", keyCode: 49, isDown: true });

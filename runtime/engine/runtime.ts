@@ -75,11 +75,10 @@ export class Runtime extends ScriptState implements RuntimeHost {
   readonly ioDevices = {
     clock: new Clock(() => this.now()),
     cloud: new Cloud(this),
-    keyboard: new Keyboard((key) => {
+    keyboard: new Keyboard((names) => {
       // A hat that was given this key just now must hear it; what is open in fields or being drawn stays open.
       this.zorbelBlocks?.Events?.flush?.();
-      this.startHats("event_whenkeypressed", { KEY_OPTION: key });
-      this.startHats("event_whenkeypressed", { KEY_OPTION: "any" });
+      for (const key of [...names, "any"]) this.startHats("event_whenkeypressed", { KEY_OPTION: key });
     }),
     mouse: new Mouse(this, (target) => {
       const opcode = target.isStage ? "event_whenstageclicked" : "event_whenthisspriteclicked";

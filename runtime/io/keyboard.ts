@@ -59,6 +59,20 @@ function nameOfKey(key: unknown): string {
   return [...key].length === 1 ? key.toLowerCase() : "";
 }
 
+const isOtherScript = (name: string): boolean => name > "\u024f" && /^[\p{L}\p{Nd}]$/u.test(name);
+
+/**
+ * What projects may call a key. Their menus offer Latin letters and digits alone; on keyboards for other scripts only the
+ * code tells which of these is on the key as well.
+ */
+function namesOfKey(key: unknown, code: number | undefined): readonly string[] {
+  // Keys with a name that projects do not know, like F1, have codes that read as letters.
+  const name = nameOfKey(key ?? code);
+  if (name === "") return [];
+  const latin = code !== undefined && isOtherScript(name) ? String.fromCharCode(code) : "";
+  return /^[0-9A-Z]$/.test(latin) ? [name, latin.toLowerCase()] : [name];
+}
+
 /** What a block means by a key: a name, a letter, a character code, or a text whose first letter counts. */
 function nameOfArgument(value: unknown): string {
   if (typeof value === "number") {
@@ -72,33 +86,30 @@ function nameOfArgument(value: unknown): string {
 }
 
 export class Keyboard {
-  /** Keys that are down, the one pressed last at the end. */
+  /** Names of the keys that are down. */
   private readonly pressed = new Set<string>();
-  /** Name with which each key went down; Shift may have given it another one when it comes up. */
-  private readonly names = new Map<number, string>();
+  /** Names with which each key went down; Shift may have given it another one when it comes up. */
+  private readonly names = new Map<number, readonly string[]>();
   /** Name of the key pressed last. */
   lastKeyPressed = "";
 
-  constructor(private readonly onPress: (key: string) => void) {}
+  constructor(private readonly onPress: (names: readonly string[]) => void) {}
 
   postData({ key, keyCode, isDown }: { key?: unknown; keyCode?: number; isDown?: boolean }): void {
-    // Keys with a name that projects do not know, like F1, have codes that read as letters.
-    const name = nameOfKey(key ?? keyCode);
+    const names = namesOfKey(key, keyCode);
     // On a Mac no key tells that it came up while Command was down.
     if (key === "Meta" && !isDown) this.releaseAll();
-    const oldName = this.names.get(keyCode ?? -1);
-    if (oldName !== undefined) this.pressed.delete(oldName);
-    if (!isDown || name === "") {
+    for (const name of this.names.get(keyCode ?? -1) ?? []) this.pressed.delete(name);
+    if (!isDown || names.length === 0) {
       this.names.delete(keyCode ?? -1);
-      this.pressed.delete(name);
+      for (const name of names) this.pressed.delete(name);
       return;
     }
-    if (keyCode !== undefined) this.names.set(keyCode, name);
-    this.lastKeyPressed = name;
-    this.pressed.delete(name);
-    this.pressed.add(name);
+    if (keyCode !== undefined) this.names.set(keyCode, names);
+    this.lastKeyPressed = names[0]!;
+    for (const name of names) this.pressed.add(name);
     // Held keys repeat, and each repetition starts scripts that are not running.
-    this.onPress(name);
+    this.onPress(names);
   }
 
   getKeyIsDown(key: unknown): boolean {
