@@ -294,6 +294,29 @@ describe.each([false, true])("blocks of others, compiled: %s", (compiled) => {
     expect(seen).toEqual(Array(6).fill({ A: "x" }));
   });
 
+  test("show nothing for a clicked block that has failed late or was set going by hand", async () => {
+    const primitives: Record<string, BlockFunction> = {
+      test_fails: () => Promise.reject(new Error("no")),
+      test_freeze(_args, { thread }) {
+        thread.status = STATUS_PROMISE_WAIT;
+        setTimeout(() => {
+          thread.status = STATUS_RUNNING;
+        });
+      },
+      test_tells: () => Promise.resolve("told"),
+    };
+    const run = await open(primitives, [["test_fails"]], [["test_freeze"]], [["test_tells"]]);
+    const shown: unknown[] = [];
+    run.vm.on("VISUAL_REPORT", ({ value }) => shown.push(value));
+    const sprite = spriteOf(run);
+    for (const id of sprite.blocks.getScripts()) run.vm.runtime._pushThread(id, sprite, { stackClick: true });
+    await vi.waitFor(async () => {
+      await run.step();
+      expect(run.vm.runtime.threads).toEqual([]);
+    });
+    expect(shown).toEqual(["told"]);
+  });
+
   test("run the mouths that they ask for", async () => {
     const primitives: Record<string, BlockFunction> = {
       test_twice(_args, util) {

@@ -70,14 +70,15 @@ function* finishBlock(thread: Thread, value: unknown): Call {
     // Large whole numbers of the language count as texts, which blocks can calculate with.
     if (status === STATUS_RUNNING) return typeof value === "bigint" ? String(value) : value;
     const isDone = status === STATUS_PROMISE_WAIT || status === STATUS_DONE;
-    if ((yield) === WHERE) yield isDone ? { result: "" } : { again: args, context: thread.compatibilityStackFrame };
-    if (isDone) return "";
+    if ((yield) === WHERE)
+      yield isDone ? { result: undefined } : { again: args, context: thread.compatibilityStackFrame };
+    if (isDone) return undefined;
     value = run!(args!, thread.util);
   }
 }
 
 function* waitForPromise(thread: Thread, promise: PromiseLike<unknown>): Call {
-  let result: unknown = "";
+  let result: unknown;
   const settle = (value: unknown): void => {
     // The thread may have been stopped, or set going by hand.
     if (thread.awaited !== promise || thread.status === STATUS_DONE) return;
@@ -89,7 +90,7 @@ function* waitForPromise(thread: Thread, promise: PromiseLike<unknown>): Call {
   thread.status = STATUS_PROMISE_WAIT;
   promise.then(settle, (error: unknown) => {
     log.warn("a block failed while its script waited for it", error);
-    settle("");
+    settle(undefined);
   });
   if ((yield) === WHERE) yield thread.awaited === promise ? { promise } : { result };
   if (thread.awaited === promise) thread.awaited = null;

@@ -121,7 +121,7 @@ export class Interpreter {
     };
     promise.then(settle, (error: unknown) => {
       log.warn("a block failed while its script waited for it", error);
-      settle("");
+      settle(undefined);
     });
   }
 
