@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from "vitest";
 import type { BlockRecord } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
+import { dropExtension, noExtensions, setExtensions } from "../serialise/extensions.ts";
 import { type Block, buildProject, set, variableId } from "../testing/build.ts";
 import { openProject } from "../testing/run.ts";
 import type { VirtualMachine } from "../vm.ts";
@@ -130,4 +131,30 @@ test("the address of an extension that stays out goes on with sprites, scripts a
   await vm.shareBlocksToTarget(script, vm.runtime.getTargetForStage()!.id);
   expect(vm.securityManager.canLoadExtensionFromProject).toHaveBeenCalledWith(url, expect.anything());
   expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual({ constructor: url });
+});
+
+test("blocks that come back after their extension was taken out find it again", async () => {
+  const url = "data:application/javascript,";
+  const scripts: Block[][] = [[["pen_clear"]], [["galaxy_warp"]]];
+  const { vm } = await openProject({ ...buildProject({ Pip: { scripts }, Cat: {} }), extensionURLs: { galaxy: url } });
+  const { extensionManager: manager, runtime } = vm;
+  const pip = sprite(vm, "Pip");
+  // As if the user had loaded it himself: the project only knows the address from the manager.
+  setExtensions(runtime, noExtensions());
+  vi.spyOn(manager, "getExtensionURLs").mockReturnValueOnce({ galaxy: url });
+  const restore = vm.deleteSprite(pip.id);
+  for (const id of ["galaxy", "pen"]) dropExtension(runtime, id);
+  expect(manager.isExtensionLoaded("pen")).toBe(false);
+  const mayLoad = vi.fn(() => false);
+  vm.securityManager.canLoadExtensionFromProject = mayLoad;
+  await restore();
+  expect(mayLoad).toHaveBeenCalledWith(url, expect.anything());
+  expect(manager.isExtensionLoaded("pen")).toBe(true);
+  expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual({ galaxy: url });
+
+  dropExtension(runtime, "pen");
+  vm.setEditingTarget(pip.id);
+  const xml = '<block xmlns="http://www.w3.org/1999/xhtml" type="pen_stamp" id="back" x="0" y="0"></block>';
+  vm.blockListener({ type: "create", blockId: "back", ids: ["back"], xml });
+  expect(manager.isExtensionLoaded("pen")).toBe(true);
 });

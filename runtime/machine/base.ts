@@ -11,7 +11,7 @@ import { freeCommentsToXml, variableToXml } from "../model/block-xml.ts";
 import type { AudioEngineLike, BitmapAdapterLike, RendererLike, StorageLike } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import type { WorkspaceEvent } from "../model/workspace-events.ts";
-import { loadCostume, openSound, SoundsReady } from "../serialise/index.ts";
+import { bringBuiltinsBack, loadCostume, openSound, SoundsReady } from "../serialise/index.ts";
 import { Emitter } from "../util/emitter.ts";
 import { type Messages, setMessages } from "../util/messages.ts";
 
@@ -341,7 +341,13 @@ export class MachineBase extends Emitter<MachineEvents> {
 
   /** Main workspace -> blocks of the editing target. */
   blockListener(event: WorkspaceEvent): void {
-    this.editingTarget?.blocks.blocklyListen(event);
+    const blocks = this.editingTarget?.blocks;
+    blocks?.blocklyListen(event);
+    if (event.type !== "create") return;
+    bringBuiltinsBack(
+      this.runtime,
+      (event.ids ?? []).flatMap((id) => blocks?.getBlock(id)?.opcode ?? []),
+    );
   }
 
   flyoutBlockListener(event: WorkspaceEvent): void {

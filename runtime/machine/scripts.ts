@@ -4,26 +4,11 @@ import { editScripts } from "../model/script-keeper.ts";
 import type { VariableType } from "../model/variable.ts";
 import { linkVariables, variableReferences } from "../model/variable-references.ts";
 import { variableCreated } from "../model/workspace-events.ts";
-import {
-  addExtensions,
-  extensionsOf,
-  loadExtensions,
-  type StoredBlock,
-  writeExtensionURLs,
-} from "../serialise/index.ts";
+import { addExtensions, asTarget, extensionsOf, loadExtensions, writeExtensionURLs } from "../serialise/index.ts";
 import { MachineAssets } from "./assets.ts";
 
 /** Scripts that left a project: a list, or a record when they need extensions from addresses. */
 export type StandaloneBlocks = BlockRecord[] | { blocks: BlockRecord[]; extensionURLs: Record<string, string> };
-
-/** A script alone counts as a sprite that has nothing else. */
-const asTarget = (blocks: readonly BlockRecord[]) => ({
-  isStage: false,
-  name: "",
-  costumes: [],
-  sounds: [],
-  blocks: Object.fromEntries(blocks.map((block) => [block.id, block as unknown as StoredBlock])),
-});
 
 /** Scripts on their way between sprites and the backpack. */
 export class MachineScripts extends MachineAssets {

@@ -6,13 +6,17 @@ import { linkVariables, missingVariables } from "../model/variable-references.ts
 import { variableCreated } from "../model/workspace-events.ts";
 import {
   addExtensions,
+  asTarget,
   discardTarget,
+  extensionsOf,
   installMonitor,
   type LoadedSprites,
+  loadExtensions,
   noExtensions,
   type ProjectExtensions,
   readSprite,
   saveSprite,
+  writeExtensionURLs,
 } from "../serialise/index.ts";
 import { toBase64 } from "../util/base64.ts";
 import { clamp } from "../util/numbers.ts";
@@ -152,6 +156,9 @@ export class MachineSprites extends MachineBase {
       const isStillOpen = this.rememberProject();
       for (const [source, names] of namesSince()) target.blocks.replaceNames(source, names);
       target.sprite.revive(target);
+      const scripts = asTarget(Object.values(target.blocks._blocks));
+      const extensions = extensionsOf([scripts], writeExtensionURLs(scripts, runtime));
+      await loadExtensions(extensions, runtime);
       await Promise.all([this.showCostumes(target), this.openSounds(target)]);
       // Another project may be open by now. In a room, somebody else may have brought it back.
       if (!isStillOpen() || runtime.getTargetById(target.id)) {
@@ -160,7 +167,7 @@ export class MachineSprites extends MachineBase {
       }
       this.makeVariables(() => missingVariables(target));
       // Through the one way in, which also finds another name if the old one was taken meanwhile.
-      await this.installTargets([target], noExtensions(), false);
+      await this.installTargets([target], extensions, false);
       target.goForwardLayers(place - target.getLayerOrder());
       this.moveTarget(this.originals().indexOf(target), index);
       for (const monitor of monitors) {

@@ -1,10 +1,10 @@
 import { builtinIds, projectOpcode } from "../blocks/catalog.ts";
 import type { Asker } from "../extensions/security-manager.ts";
-import { idMap } from "../model/records.ts";
+import { type BlockRecord, idMap } from "../model/records.ts";
 import { vmLog } from "../util/logger.ts";
 import { settledWithin } from "../util/settled-within.ts";
 import type { ProjectRuntime } from "./host.ts";
-import type { More, StoredMonitor, StoredTarget } from "./stored.ts";
+import type { More, StoredBlock, StoredMonitor, StoredTarget } from "./stored.ts";
 
 /** The extensions that a project names or uses. */
 export interface ProjectExtensions {
@@ -59,6 +59,15 @@ export function extensionsOf(targets: readonly StoredTarget[], named: Named): Pr
   addUsed(ids, targets, named, new Set([...ids, ...urls.keys()]));
   return { ids, urls, missing: new Set() };
 }
+
+/** A script alone counts as a sprite that has nothing else. */
+export const asTarget = (blocks: readonly BlockRecord[]) => ({
+  isStage: false,
+  name: "",
+  costumes: [],
+  sounds: [],
+  blocks: Object.fromEntries(blocks.map((block) => [block.id, block as unknown as StoredBlock])),
+});
 
 /** How long a project waits for the scripts of its extensions before it shows without them, in milliseconds. */
 const longestWait = 5000;
@@ -143,9 +152,25 @@ export function namedExtensions(runtime: ProjectRuntime): { ids: string[]; urls:
   return { ids: wanted, urls: urlsOf(wanted, runtime).extensionURLs ?? {} };
 }
 
-/** The user has taken it out of the palette; blocks that still use it bring it back. */
+/**
+ * The user takes it out of the palette. Files go on knowing its address, since blocks that use it may come back: by undo,
+ * with their sprite or out of the clipboard.
+ */
 export function dropExtension(runtime: ProjectRuntime, id: string): void {
+  const { extensionManager: manager } = runtime;
+  const url = manager.getExtensionURLs()[id];
+  if (url !== undefined) addExtensions(runtime, { ...noExtensions(), urls: new Map([[id, url]]) });
   inUse.get(runtime)?.missing.delete(id);
+  manager.removeExtension(id);
+}
+
+/** Loads the built-in extensions to which these blocks belong, where they were taken out before the blocks came back. */
+export function bringBuiltinsBack(runtime: ProjectRuntime, opcodes: Iterable<string>): void {
+  const { extensionManager: manager } = runtime;
+  for (const opcode of opcodes) {
+    const id = opcode.slice(0, opcode.indexOf("_"));
+    if (manager.isBuiltinExtension(id)) manager.loadExtensionIdSync(id);
+  }
 }
 
 /** Ids of those that blocks and monitors of the open project use. */

@@ -5,6 +5,9 @@ export { formatOf, loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn 
 export type { DamagedPart } from "./damage.ts";
 export {
   addExtensions,
+  asTarget,
+  bringBuiltinsBack,
+  dropExtension,
   extensionsOf,
   loadExtensions,
   noExtensions,

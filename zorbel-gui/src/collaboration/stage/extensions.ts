@@ -145,10 +145,7 @@ export function installExtensions(collaboration: Collaboration): void {
 
 export const extensionAppliers: Appliers<"extension-remove" | "extension-reorder"> = {
   "extension-remove"({ extensionId }, { vm, change }: AssetContext) {
-    change(() => {
-      vm.extensionManager.removeExtension(extensionId);
-      dropExtension(vm.runtime, extensionId);
-    });
+    change(() => dropExtension(vm.runtime, extensionId));
   },
   "extension-reorder"({ extensionId, newIndex }, { vm, change }: AssetContext) {
     const index = idsOf(vm).indexOf(extensionId);

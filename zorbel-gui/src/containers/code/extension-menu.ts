@@ -1,4 +1,5 @@
 import type { MessageDescriptor } from "react-intl";
+import { dropExtension } from "#runtime/serialise/extensions.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { formatText } from "../../lib/format-text.ts";
 import { guiLog } from "../../lib/log.ts";
@@ -49,7 +50,7 @@ function handleDeleteExtension({ kit, vm }: CodeAreaContext, id: string): void {
       if (extensionOf(vm, monitor.opcode) === id) vm.runtime.monitors.remove(monitor.id);
     }
     const record = vm.runtime._blockInfo.find((info) => info.id === id);
-    vm.extensionManager.removeExtension(id);
+    dropExtension(vm.runtime, id);
     if (record) forgetExtensionBlocks(kit, record);
     vm.runtime.emitProjectChanged();
     guiLog.info(`Extension ${id} removed successfully`);
