@@ -136,3 +136,15 @@ it("leaves the user at the sprite for which he makes something", async () => {
     page.evaluate(() => vm.runtime.targets.find(({ variables }) => Object.values(variables).length > 0)?.getName());
   await expect.poll(owner).toBe("Pip");
 });
+
+it("lets the user go on drawing while it adds sprites and costumes", async () => {
+  await loadProject(page, buildProject({ Pip: {}, Bee: {} }));
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const title = page.locator('[title="Costume"], input[value="one"]').first();
+  await title.waitFor();
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20"/></svg>';
+  expect(await call("createSpriteWithSvg", { name: "Car", svg })).toMatchObject({ success: true });
+  expect(await call("addCostumeWithSvg", { targetName: "Pip", svg })).toMatchObject({ currentCostumeIndex: 3 });
+  expect(await page.evaluate(() => vm.editingTarget?.getName())).toBe("Pip");
+  expect(await title.inputValue()).toBe("one");
+});

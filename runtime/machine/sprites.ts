@@ -69,8 +69,16 @@ export class MachineSprites extends MachineBase {
     if (stage) editScripts(stage.blocks, () => make().map((variable) => variableCreated(variable, stage)));
   }
 
-  /** Every way that adds targets goes through here. With `wholeProject` they take the place of the open project. */
-  async installTargets(targets: Target[], extensions: ProjectExtensions, wholeProject: boolean): Promise<void> {
+  /**
+   * Every way that adds targets goes through here. With `wholeProject` they take the place of the open project. One that
+   * is added becomes the editing target, unless `isShown` is false: then nobody is led away from what is being edited.
+   */
+  async installTargets(
+    targets: Target[],
+    extensions: ProjectExtensions,
+    wholeProject: boolean,
+    isShown = true,
+  ): Promise<void> {
     const { runtime } = this;
     if (wholeProject) {
       runtime.dispose();
@@ -85,11 +93,11 @@ export class MachineSprites extends MachineBase {
       runtime.fireTargetWasCreated(target);
     }
     const shown = wholeProject ? (targets.find((target) => !target.isStage) ?? targets[0]) : targets.at(-1);
-    if (shown) runtime.setEditingTarget(shown);
+    if (shown && isShown) runtime.setEditingTarget(shown);
     if (wholeProject) return;
     addExtensions(runtime, extensions);
     this.emitTargetsUpdate();
-    this.refreshWorkspace();
+    if (isShown) this.refreshWorkspace();
   }
 
   /** A sprite that somebody else has made. It keeps its ids, and nobody is led away from what is being edited. */

@@ -209,14 +209,13 @@ export class CodeArea {
       },
       editTarget: (targetId, edit) => {
         const former = vm.editingTarget;
-        const isBusy = this.#isUserBusy();
+        const isInUse = this.#isTargetInUse();
         const goOnTyping = this.#keepTyping();
         this.#showTarget(targetId);
         try {
           edit(workspace);
         } finally {
-          // What the user is making belongs to the target where he began.
-          if ((isBusy || !this.#isVisible) && former && former.id !== targetId) {
+          if (isInUse && former && former.id !== targetId) {
             this.#scripts.rest();
             vm.setEditingTarget(former.id);
             if (this.#isVisible) this.#scripts.flushWorkspaceUpdate();
@@ -224,6 +223,7 @@ export class CodeArea {
           goOnTyping();
         }
       },
+      isTargetInUse: () => this.#isTargetInUse(),
       showEditsOfOthers: (targetId, events) => this.#scripts.showEditsOfOthers(targetId, events),
       heldBlock: () => this.#context.kit.heldBlock(workspace),
       refresh: ({ blocks = false, toolbox = false }) => {
@@ -252,10 +252,11 @@ export class CodeArea {
     });
   }
 
-  /** He types, answers a question, or holds something. */
-  #isUserBusy(): boolean {
+  /** The user types, answers a question, holds a block, or looks at something else. */
+  #isTargetInUse(): boolean {
     const isTyping = document.activeElement?.closest(".blocklyWidgetDiv, .zorbelCommentTextarea");
-    return Boolean(isTyping || document.querySelector('[aria-modal="true"]')) || this.#context.workspace.isDragging();
+    const isAsked = document.querySelector('[aria-modal="true"]');
+    return !this.#isVisible || Boolean(isTyping || isAsked) || this.#context.workspace.isDragging();
   }
 
   /** The project hears nothing of it, and what can be undone stays. Parts that are hidden follow when they are shown. */

@@ -11,10 +11,15 @@ const acts = operations({
    */
   showTarget: async (_targetId: string): Promise<WorkspaceSvg | null> => null,
   /**
-   * Hands `edit` the workspace with a sprite's blocks, or null as above. While the user looks at something else than
-   * code, the edited sprite stays the one that it was.
+   * Hands `edit` the workspace with a sprite's blocks, or null as above. While the edited sprite is in use, it stays the
+   * one that it was.
    */
   editTarget: (_targetId: string, edit: (workspace: WorkspaceSvg | null) => void): void => edit(null),
+  /**
+   * The user looks at something else than code, or is in the middle of something there. Another sprite would get what he
+   * does next.
+   */
+  isTargetInUse: (): boolean => false,
   /**
    * Builds blocks or toolbox anew though the project is the same: in the next frame, once for all who ask until then.
    */

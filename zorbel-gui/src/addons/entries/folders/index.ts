@@ -85,11 +85,12 @@ function addIntoFolders({ addon: { tab } }: AddonPublicAPI, folders: Folders): v
     return sound;
   });
   // A guest has the project of the host, who decides how it is sorted.
-  tab.wrap(vm, "installTargets", (next, targets, extensions, wholeProject) =>
+  tab.wrap(vm, "installTargets", (next, targets, extensions, wholeProject, isShown) =>
     next(
       wholeProject && !roomHooks.isGuest() ? sortItemsByFolder(targets, (target) => target.getName()) : targets,
       extensions,
       wholeProject,
+      isShown,
     ),
   );
 }

@@ -2,7 +2,9 @@ import type { Costume } from "#runtime/model/records.ts";
 import { Sprite } from "#runtime/model/sprite.ts";
 import { ROTATION_STYLES, type Target } from "#runtime/model/target.ts";
 import { noExtensions } from "#runtime/serialise/index.ts";
+import { addedByOthers } from "../../../../lib/added-by-others.ts";
 import { assetHooks } from "../../../../lib/editor-hooks/assets.ts";
+import { codeHooks } from "../../../../lib/editor-hooks/code.ts";
 import { keepDeleted } from "../edit/deletions.ts";
 import { _getTargetName, _getVirtualPathMapForTargets, costumePath } from "../files/paths.ts";
 import { _inferSvgRotationCenter, type SvgIssue, validateSvgMarkup, withNamespaces } from "../files/svg.ts";
@@ -89,7 +91,7 @@ export class SpriteTools extends OverviewTools {
     sprite.name = name;
     sprite.costumes = [costume];
     const target = sprite.createClone();
-    await this.vm.installTargets([target], noExtensions(), false);
+    await this.vm.installTargets([target], noExtensions(), false, !codeHooks.isTargetInUse());
     target.setXY(numberOr(given.x, 0), numberOr(given.y, 0));
     target.setSize(numberOr(given.size, 100));
     target.setDirection(numberOr(given.direction, 90));
@@ -207,6 +209,7 @@ export class SpriteTools extends OverviewTools {
   }
 
   private insertCostume(target: Target, costume: Costume, index: unknown): number {
+    addedByOthers.add(costume);
     target.addCostume(costume, isNumber(index) ? Math.max(0, Math.floor(index)) : undefined);
     return target.getCostumes().indexOf(costume);
   }
