@@ -1,4 +1,4 @@
-import { withPlainDigits } from "#runtime/util/digits.ts";
+import { readTypedNumber } from "#runtime/util/digits.ts";
 import { kit } from "../kit.ts";
 import { FieldTextInput } from "./field-text-input.ts";
 import { html, openPopup } from "./popup.ts";
@@ -24,7 +24,8 @@ export class FieldNumber extends FieldTextInput {
   }
 
   protected override getValueFromEditorText_(text: string): string {
-    return [...withPlainDigits(text)].filter((letter) => this.allowed.test(letter)).join("");
+    const typed = readTypedNumber(text, document.documentElement.lang);
+    return [...typed].filter((letter) => this.allowed.test(letter)).join("");
   }
 
   protected override widgetCreate_(): HTMLInputElement {

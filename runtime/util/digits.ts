@@ -10,9 +10,16 @@ function digitOf(digit: string): string {
 
 const signs: Readonly<Record<string, string>> = { "٫": ".", "．": ".", "－": "-", "−": "-" };
 
+/** Most languages write 1,5 where others write 1.5. */
+const writesComma = (language: string): boolean => new Intl.NumberFormat(language || "en").format(1.5).includes(",");
+
 /**
- * The text with its numbers as programs write them. Keyboards for Arabic, Persian or Hindi have digits of their own, those
- * for Chinese and Japanese wide ones.
+ * What was typed as a number in a page of this language, as programs write it. Keyboards for Arabic, Persian or Hindi have
+ * digits of their own, those for Chinese and Japanese wide ones.
  */
-export const withPlainDigits = (text: string): string =>
-  text.replace(/[^\0-\x7f]/gu, (letter) => (/\p{Nd}/u.test(letter) ? digitOf(letter) : (signs[letter] ?? letter)));
+export function readTypedNumber(text: string, language: string): string {
+  const plain = text.replace(/[^\0-\x7f]/gu, (letter) =>
+    /\p{Nd}/u.test(letter) ? digitOf(letter) : (signs[letter] ?? letter),
+  );
+  return plain.includes(",") && writesComma(language) ? plain.replaceAll(",", ".") : plain;
+}

@@ -1,10 +1,10 @@
-import { withPlainDigits } from "#runtime/util/digits.ts";
+import { readTypedNumber } from "#runtime/util/digits.ts";
 
-/** The browser's own fields take the digits of one script alone, and seem dead to a keyboard for another. */
+/** The browser's own fields take the digits of one script alone, and drop the comma of 1,5 unless it is its own as well. */
 function typePlain(event: InputEvent): void {
   const { data, isComposing, target } = event;
   if (!data || isComposing || !(target instanceof HTMLInputElement) || target.type !== "number") return;
-  const plain = withPlainDigits(data);
+  const plain = readTypedNumber(data, document.documentElement.lang);
   if (plain === data) return;
   event.preventDefault();
   document.execCommand("insertText", false, plain);
