@@ -51,10 +51,14 @@ export const ContextMenu = {
       { kind: "blocklyContextMenu", rtl, openedAt: { x: clientX, y: clientY } },
     );
     const opened = new AbortController();
+    const opener = document.activeElement;
     const dispose = () => {
       subject = null;
       opened.abort();
+      const hadFocus = document.activeElement === menu.element;
       menu.element.remove();
+      // Blocks get the keyboard back by themselves, categories don't.
+      if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     };
     kit.WidgetDiv.show(ContextMenu, rtl, dispose, kit.getMainWorkspace?.());
     kit.WidgetDiv.DIV?.append(menu.element);

@@ -32,6 +32,15 @@ test("the keyboard stays in a text field outside while a program selects blocks 
   expect(await page.locator("#outside").inputValue()).toBe("a");
 });
 
+test("the category that has opened a menu gets the keyboard back", async () => {
+  const category = page.locator(".zorbelCategoryMenuRow").nth(1);
+  await category.focus();
+  await page.evaluate(() => kit.ContextMenu.show(new PointerEvent("contextmenu"), [{ text: "One" }]));
+  expect(await page.locator(".goog-menu:focus").count()).toBe(1);
+  await page.keyboard.press("Escape");
+  expect(await category.evaluate((row) => row === document.activeElement)).toBe(true);
+});
+
 test("a press anywhere else in the page closes the menu", async () => {
   await page.evaluate(() => {
     const stage = document.createElement("div");

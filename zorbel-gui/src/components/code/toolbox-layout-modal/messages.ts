@@ -62,6 +62,16 @@ export const messages = {
     defaultMessage: "Custom Group",
     description: "Name of a new category",
   },
+  groupName: {
+    id: "pq.toolboxLayoutModal.groupName",
+    defaultMessage: "Name",
+    description: "Label of the field for a category's name, for screen readers",
+  },
+  groupColour: {
+    id: "pq.toolboxLayoutModal.groupColour",
+    defaultMessage: "Color",
+    description: "Label of the field for a category's colour, for screen readers",
+  },
   editingGroup: {
     id: "pq.toolboxLayoutModal.editingGroup",
     defaultMessage: "Editing: {name}",

@@ -162,6 +162,7 @@ function TopBar({ enabled, onExport, onImport, onReset, onToggleEnabled }: Props
 
 function GroupEditor({ categories, group, pictures, ...actions }: Props & { group: ToolboxGroup }) {
   const { id, name } = group;
+  const intl = useIntl();
   const keys = new Set(group.blocks.map(({ key }) => key));
   const blocks = categories.flatMap((category) => category.blocks);
   const rows = (isChecked: boolean) =>
@@ -181,6 +182,7 @@ function GroupEditor({ categories, group, pictures, ...actions }: Props & { grou
       <FormattedMessage {...messages.editingGroup} values={{ name: <bdi>{name}</bdi> }} />
       <div className={styles.groupFields}>
         <input
+          aria-label={intl.formatMessage(messages.groupName)}
           className={styles.groupName}
           dir="auto"
           type="text"
@@ -188,6 +190,7 @@ function GroupEditor({ categories, group, pictures, ...actions }: Props & { grou
           onChange={(event) => actions.onUpdateGroup(id, { name: event.target.value })}
         />
         <input
+          aria-label={intl.formatMessage(messages.groupColour)}
           className={styles.groupColour}
           type="color"
           value={group.colour}
