@@ -40,3 +40,14 @@ test("the search field ends before the button in a narrow window", async () => {
   // The field's own margins, and the button's.
   await expect.poll(room).toBe(20);
 });
+
+test("the button stays below the menu bar when a window becomes smaller whose page is scrolled", async () => {
+  const { page } = await openEditor({ kelvraagent: {} }, { windows: false });
+  const height = async () => (await page.getByTitle("KelvraAgent").boundingBox())!.y;
+  await page.setViewportSize({ width: 900, height: 420 });
+  const before = await height();
+  await page.evaluate(() => scrollTo(0, 60));
+  await page.setViewportSize({ width: 880, height: 420 });
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  expect([await page.evaluate(() => scrollY), await height()]).toEqual([60, before]);
+});

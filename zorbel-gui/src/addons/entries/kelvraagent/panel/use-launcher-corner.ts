@@ -18,7 +18,10 @@ function endOfTabs(column: Element, tabs: Element, isRtl: boolean): Corner {
   const buttons = document.querySelector('[class^="stage-header_stage-size-row_"]')?.getBoundingClientRect();
   if (buttons && buttons.left < right && buttons.right > right - width) right = buttons.left;
   if (buttons && buttons.right > left && buttons.left < left + width) left = buttons.right;
-  return { x: isRtl ? left + 8 : right - 8 - width, y: (top + bottom - height) / 2, width, height };
+  // As seen from the start of a page that is larger than the window: scrolled away, the tabs lie below the menu bar.
+  const { scrollX, scrollY } = window;
+  const x = isRtl ? left + 8 : right - 8 - width;
+  return { x: x + scrollX, y: (top + bottom - height) / 2 + scrollY, width, height };
 }
 
 function belowMenuBar(isRtl: boolean): Corner {
