@@ -254,9 +254,13 @@ export class CodeArea {
 
   /** The user types, answers a question, holds a block, or looks at something else. */
   #isTargetInUse(): boolean {
-    const isTyping = document.activeElement?.closest(".blocklyWidgetDiv, .zorbelCommentTextarea");
+    const { workspace } = this.#context;
+    // What floats over the editor, as the agent does, is about no target.
+    const editor = workspace.getInjectionDiv().closest("body > *");
+    const field = document.activeElement?.closest("input, textarea");
+    const isTyping = field && (editor?.contains(field) || field.closest(".blocklyWidgetDiv"));
     const isAsked = document.querySelector('[aria-modal="true"]');
-    return !this.#isVisible || Boolean(isTyping || isAsked) || this.#context.workspace.isDragging();
+    return !this.#isVisible || Boolean(isTyping || isAsked) || workspace.isDragging();
   }
 
   /** The project hears nothing of it, and what can be undone stays. Parts that are hidden follow when they are shown. */
