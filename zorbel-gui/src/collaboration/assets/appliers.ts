@@ -15,6 +15,7 @@ import {
 import { AssetType, detectFormat } from "#runtime/storage/asset.ts";
 import { fromBase64 } from "#runtime/util/base64.ts";
 import { addedByOthers } from "../../lib/added-by-others.ts";
+import { whenStored } from "../../lib/costumes/under-way.ts";
 import { isLabel, isName } from "../fields.ts";
 import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
 import { poseFields, readPose } from "../stage/poses.ts";
@@ -102,6 +103,8 @@ async function changeFile(
   const item = target && find(kind, target, event, context);
   if (!item) return true;
   const next = await prepareFile(kind, item, asset, readDetails(kind, event), target);
+  // A bitmap takes a moment to be stored. Coming later, this user's last stroke would wipe out what comes in now.
+  while (whenStored(item as Costume)) await whenStored(item as Costume)!.catch(() => {});
   const { md5, look } = entryOf(next);
   const before = entryOf(item);
   const isOutdated = expected !== undefined && expected !== before.md5;
@@ -126,6 +129,12 @@ async function draw(event: Drawn, asset: AssetLike, bitmapResolution: number, co
   const target = context.isHost() ? findTarget(context.vm, event) : undefined;
   const costume = target && (find("costume", target, named, context) as Costume | undefined);
   const own = { asset, place: { ...readDetails("costume", event), bitmapResolution } as Picture["place"] };
+  if (costume) {
+    // The host's user may be about to change this one.
+    context.known.noteCentre(entryOf(costume));
+    // The next stroke builds on this one, also where nobody gets to see it because others have drawn as well.
+    context.known.centres.set(`${asset.assetId}.${asset.dataFormat}`, own.place);
+  }
   let picture: Picture;
   let last: string | undefined;
   // The host's user may go on drawing meanwhile.

@@ -88,19 +88,27 @@ test("who draws in a costume that somebody else moves away goes on in the same o
 
 test("strokes that two people draw in one costume at the same moment are all kept", async () => {
   const { room, machines } = await meet("Ada", "Bo");
-  room.network.delay = () => 40;
+  room.network.delay = () => 150;
   const paint = (vm: VirtualMachine, ...shapes: string[]) => {
     const paths = shapes.map((name) => `<path d="${name}"/>`).join("");
     const text = `<svg width="9" height="9"><g transform="translate(0,0) scale(1)">${paths}</g></svg>`;
     vm.updateSvg(0, text, 5, 5, sprite(vm, "Cat").id);
   };
   paint(machines[0]!, "body");
-  await room.pass(200);
+  await room.pass(400);
   for (const [i, vm] of machines.entries()) paint(vm, "body", `stroke${i}`);
-  await room.pass(300);
+  // The next one follows before he sees the other's.
+  await room.pass(100);
+  paint(machines[1]!, "body", "stroke1", "stroke2");
+  await room.pass(1000);
   for (const vm of machines) {
     const text = sprite(vm, "Cat").getCostumes()[0]!.asset!.decodeText();
-    expect([...text.matchAll(/d="(\w+)"/g)].map(([, name]) => name).sort()).toEqual(["body", "stroke0", "stroke1"]);
+    expect([...text.matchAll(/d="(\w+)"/g)].map(([, name]) => name).sort()).toEqual([
+      "body",
+      "stroke0",
+      "stroke1",
+      "stroke2",
+    ]);
   }
 });
 

@@ -5,7 +5,8 @@ import { sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { RESOLUTION, type Version } from "../merge-drawings/index.ts";
 import { artBoardSize, reachesBeyond } from "./art-board-size.ts";
-import { OpenedCostume, whenStored } from "./opened-costume.ts";
+import { OpenedCostume } from "./opened-costume.ts";
+import { whenStored } from "./under-way.ts";
 import { UserAtWork } from "./user-at-work.ts";
 
 /** What the paint editor is handed of a costume. */

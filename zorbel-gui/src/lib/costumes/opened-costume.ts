@@ -13,6 +13,7 @@ import {
   type Version,
 } from "../merge-drawings/index.ts";
 import { reachesBeyond } from "./art-board-size.ts";
+import { noteStored, noteUnderWay, whenStored } from "./under-way.ts";
 
 interface Step {
   /** What it has changed. It is written only when it is needed. */
@@ -24,12 +25,6 @@ interface Step {
 }
 
 const undoState = () => mounted.session?.state.undo ?? { stack: [], pointer: -1 };
-
-/** Edits that are on their way into a costume, whoever has opened it. */
-const underWay = new Map<Costume, Promise<void>>();
-
-/** Settles when the costume has the edit that is on its way; nothing when there is none. */
-export const whenStored = (costume: Costume): Promise<void> | undefined => underWay.get(costume);
 
 /**
  * A costume as it was opened in the paint editor. Its edits find their way also when another one is chosen by then, and
@@ -138,10 +133,10 @@ export class OpenedCostume {
     const { costume, vm } = this;
     const done = edit.finally(() => {
       vm.pendingEdits.delete(done);
-      if (underWay.get(costume) === done) underWay.delete(costume);
+      noteStored(costume, done);
     });
     vm.pendingEdits.add(done);
-    underWay.set(costume, done);
+    noteUnderWay(costume, done);
   }
 
   /** Keeps what others have drawn in the meantime, which the editor does not show yet. */
