@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { buildProject, set, variableId } from "#runtime/testing/build.ts";
 import { grip, scripts, select, shownTypes } from "./code-area.ts";
 import { drag, loadProject } from "./editor.ts";
-import { openSpriteProperties, page, part } from "./shared.ts";
+import { dispatch, openSpriteProperties, page, part } from "./shared.ts";
 
 /** Ant stands in front of Bee and has a variable of its own. */
 const project = buildProject({
@@ -178,6 +178,19 @@ it.each(Object.entries(slips))("takes no blocks back after %s", async (_name, sl
   await addBlock('<block type="looks_hide" x="300" y="400"/>');
   await page.keyboard.press("Control+z");
   await expect.poll(() => scripts(name)).toEqual([scriptOfAnt, "looks_show"]);
+});
+
+it("takes back what was done before the language changed", async () => {
+  await addBlock('<block type="looks_show" x="300" y="300"/>');
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
+  const former = await page.evaluateHandle(() => AddonHooks.blocklyWorkspace);
+  await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
+  await page.waitForFunction((last) => ![null, last].includes(AddonHooks.blocklyWorkspace), former);
+  await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked", "looks_show"]);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt]);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(true));
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
 });
 
 it("brings back the sprite, and in its tab the costume, that was deleted last", async () => {

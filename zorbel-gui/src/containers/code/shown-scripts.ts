@@ -259,6 +259,9 @@ export class ShownScripts {
   /** The last edits still reach the project. */
   dispose(): void {
     this.finishEdits();
+    const target = this.#target;
+    if (target && !this.#pendingWorkspaceData)
+      this.#histories.keep(target, () => this.#context.vm.workspaceXml(target));
     this.#frame.cancel();
     this.#drawing.cancel();
     this.views.dispose();

@@ -9,7 +9,12 @@ interface History {
   scripts: string | null;
   undo: Events.Abstract[];
   redo: Events.Abstract[];
+  /** Places count from the other side then. */
+  isRtl: boolean;
 }
+
+/** A change of language makes the code area anew, and the new one goes on with these. */
+const histories = new WeakMap<Target, History>();
 
 /** The text of a workspace without its variables, which come and go while other targets are edited. */
 export const scriptsIn = (xml: string): string => xml.slice(xml.indexOf("</variables>"));
@@ -17,7 +22,6 @@ export const scriptsIn = (xml: string): string => xml.slice(xml.indexOf("</varia
 /** What can be undone in targets that are not on screen. */
 export class UndoHistories {
   readonly #workspace: CodeWorkspace;
-  readonly #histories = new WeakMap<Target, History>();
 
   constructor(workspace: CodeWorkspace) {
     this.#workspace = workspace;
@@ -27,19 +31,19 @@ export class UndoHistories {
   keep(target: Target, readXml: () => string): void {
     const undo = [...this.#workspace.getUndoStack()];
     const redo = [...this.#workspace.getRedoStack()];
-    if (undo.length + redo.length === 0) this.#histories.delete(target);
-    else this.#histories.set(target, { scripts: scriptsIn(readXml()), undo, redo });
+    if (undo.length + redo.length === 0) histories.delete(target);
+    else histories.set(target, { scripts: scriptsIn(readXml()), undo, redo, isRtl: this.#workspace.RTL });
   }
 
   /** The target's steps hold although others work on its scripts: each does what is left to do. */
   allowOthers(target: Target): void {
-    const history = this.#histories.get(target);
+    const history = histories.get(target);
     if (history) history.scripts = null;
   }
 
   /** Things have other names now, by which the target's steps are to know them. */
   rename(target: Target, isOnScreen: boolean, changes: readonly NameChange[]): void {
-    const { undo = [], redo = [] } = this.#histories.get(target) ?? {};
+    const { undo = [], redo = [] } = histories.get(target) ?? {};
     const steps = isOnScreen
       ? [...this.#workspace.getUndoStack(), ...this.#workspace.getRedoStack()]
       : [...undo, ...redo];
@@ -49,9 +53,11 @@ export class UndoHistories {
   /** Puts the target's steps back, unless its scripts are no longer those to which they belong. */
   bringBack(target: Target, xml: string): void {
     this.#workspace.clearUndo();
-    const history = this.#histories.get(target);
-    this.#histories.delete(target);
-    if (!history || (history.scripts !== null && history.scripts !== scriptsIn(xml))) return;
+    const history = histories.get(target);
+    histories.delete(target);
+    if (history?.isRtl !== this.#workspace.RTL) return;
+    if (history.scripts !== null && history.scripts !== scriptsIn(xml)) return;
+    for (const step of [...history.undo, ...history.redo]) step.workspaceId = this.#workspace.id;
     this.#workspace.getUndoStack().push(...history.undo);
     this.#workspace.getRedoStack().push(...history.redo);
   }
