@@ -127,6 +127,7 @@ test("English words find the blocks of the user's language, those of extensions 
     ["erase all", "wische alles weg"],
     ["wische", "wische alles weg"],
     ["go to mouse", "gehe zu Mauszeiger"],
+    ["warte 1,5", "warte 1.5 Sekunden"],
   ]) {
     await page.keyboard.press("Control+Space");
     await page.keyboard.type(text!);

@@ -1,13 +1,14 @@
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { Kit } from "#block-kit/kit.ts";
 import { runsRightToLeft } from "#block-kit/render/text-direction.ts";
+import { readTypedNumber } from "#runtime/util/digits.ts";
 import type { AddonPublicAPI } from "../../api.ts";
 import { isEnglish } from "../../shared/is-english.ts";
 import { sayPicture } from "../../shared/picture-words.ts";
 import type { PaletteBlockType } from "./model/block-types.ts";
 import { createBlock, planToXml } from "./model/plan.ts";
 import { getBlocks } from "./model/read-palette.ts";
-import { PaletteQuerier, type QueryMatch } from "./query/querier.ts";
+import { PaletteQuerier, type QueryAnswer, type QueryMatch } from "./query/querier.ts";
 import { type ListLook, ResultList, type Row } from "./result-list.ts";
 
 /** In the window. */
@@ -151,6 +152,14 @@ export class Popup {
     this.querier.clearWorkspaceIndex();
   }
 
+  private find(text: string): QueryAnswer {
+    const answer = this.querier.queryWorkspace(text);
+    if (answer.results.length > 0 || answer.limited) return answer;
+    // Its numbers may be written as only people do.
+    const plain = readTypedNumber(text, document.documentElement.lang);
+    return plain === text ? answer : this.querier.queryWorkspace(plain);
+  }
+
   /** Shows what the typed text can mean, or all blocks. */
   private refresh(): void {
     const { value } = this.input;
@@ -160,7 +169,7 @@ export class Popup {
     const isRtl = /\p{L}/u.test(value) ? runsRightToLeft(value) : this.look.isRtl;
     this.inputWrapper.dir = isRtl ? "rtl" : "ltr";
     const isBlank = !value.trim();
-    const { illegalResult, limited, results } = this.querier.queryWorkspace(value);
+    const { illegalResult, limited, results } = this.find(value);
     this.illegalResult = illegalResult;
     this.rows = isBlank
       ? this.browsing
