@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useId, useRef, useState } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import type { FontManager } from "#runtime/fonts/font-manager.ts";
 import { AssetType } from "#runtime/storage/index.ts";
@@ -33,6 +33,7 @@ interface Props {
 export function AddCustomFont({ fontManager, onClose }: Props) {
   const intl = useIntl();
   const storage = useEditorState((state) => state.zorbelGui.vm.runtime.storage);
+  const labelId = useId();
   const [file, setFile] = useState<File | null>(null);
   const [name, setName] = useState("");
   const [fallback, setFallback] = useState<string>(fontFamilies.SANS_SERIF);
@@ -83,14 +84,14 @@ export function AddCustomFont({ fontManager, onClose }: Props) {
       <FileInput accept={FONT_FILES} disabled={loading} files={file && [file]} onChange={handleChangeFile} />
       {file && (
         <>
-          <p>
+          <p id={labelId}>
             <FormattedMessage
               defaultMessage="Give the font a name:"
               description="Above the field for the name"
               id="pq.fonts.custom.name"
             />
           </p>
-          <FontNameInput fontManager={fontManager} isCustom name={name} onChange={setName} />
+          <FontNameInput fontManager={fontManager} isCustom labelId={labelId} name={name} onChange={setName} />
           <FontPreview fallback={fallback} file={file} />
           <FallbackFontChooser fallback={fallback} onChange={setFallback} />
         </>

@@ -16,6 +16,8 @@ interface Props {
   fontManager: FontManager;
   /** The font comes from a file, so the computer's own are no suggestions. */
   isCustom?: boolean;
+  /** Id of the text that says what is to be typed. */
+  labelId?: string;
   name: string;
   placeholder?: string;
   onChange: (name: string) => void;
@@ -39,7 +41,7 @@ export function suggestFonts(families: readonly string[], name: string): readonl
 }
 
 /** The name of a font. It is changed into one that the project does not have yet when the field is left. */
-export function FontNameInput({ fontManager, isCustom = false, name, placeholder, onChange }: Props) {
+export function FontNameInput({ fontManager, isCustom = false, labelId, name, placeholder, onChange }: Props) {
   const { isRtl } = useAppearance();
   const field = useRef<HTMLInputElement>(null);
   const [rect, setRect] = useState<DOMRect | null>(null);
@@ -69,6 +71,7 @@ export function FontNameInput({ fontManager, isCustom = false, name, placeholder
   return (
     <>
       <Input
+        aria-labelledby={labelId}
         autoFocus
         className={styles.nameInput}
         placeholder={placeholder}
