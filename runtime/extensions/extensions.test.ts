@@ -260,6 +260,20 @@ describe("in the page", () => {
     expect([first!.status, second!.status]).toEqual(["fulfilled", "rejected"]);
   });
 
+  test("an extension is tried again for whoever asks while it still fails", async () => {
+    const vm = new VirtualMachine();
+    vm.securityManager.getSandboxMode = () => "unsandboxed";
+    const source = counter("Zorbel.extensions.register(new Counter());");
+    const fetch = vi
+      .spyOn(globalThis, "fetch")
+      .mockRejectedValueOnce(new Error("slow"))
+      .mockImplementation(async () => new Response(source));
+    const load = () => vm.extensionManager.loadExtensionURL("https://example.com/counter.js");
+    const answers = await Promise.allSettled([load(), load()]);
+    fetch.mockRestore();
+    expect(answers.map(({ status }) => status)).toEqual(["rejected", "fulfilled"]);
+  });
+
   test("an extension takes no block of another one over, and leaves the palette as it was", async () => {
     const vm = await openMachine("Zorbel.extensions.register(new Counter());");
     const describe = (id: string, ...blocks: object[]) => `

@@ -105,8 +105,9 @@ export class ExtensionManager {
     }
     const url = this.#resolve(address);
     const former = this.#loading.get(url);
-    // While it was on its way, the user may have thought again about its sandbox.
-    const loading = former ? former.then(() => this.#load(url, asker)) : this.#load(url, asker);
+    const load = () => this.#load(url, asker);
+    // While it was on its way, the user may have thought again about its sandbox. Where it failed, it is tried again.
+    const loading = former ? former.then(load, load) : load();
     this.#loading.set(url, loading);
     try {
       await loading;
