@@ -23,7 +23,8 @@ export abstract class VarEvent extends KitEvent {
 
   protected setExists(exists: boolean): void {
     const map = mapOf(this.getEventWorkspace_());
-    if (exists) return void map.createVariable(this.varName, this.varType, this.varId, this.isLocal, this.isCloud);
+    const name = map.freeName(this.varName, this);
+    if (exists) return void map.createVariable(name, this.varType, this.varId, this.isLocal, this.isCloud);
     const variable = map.getVariableById(this.varId);
     if (variable) map.deleteVariable(variable);
   }
@@ -84,7 +85,10 @@ export class VarRename extends VarEvent {
   override run(forward: boolean): void {
     const map = mapOf(this.getEventWorkspace_());
     const variable = map.getVariableById(this.varId);
-    if (variable) map.renameVariable(variable, forward ? this.newName : this.oldName);
+    if (!variable) return;
+    const { isLocal, type: varType } = variable;
+    const name = map.freeName(forward ? this.newName : this.oldName, { varId: this.varId, varType, isLocal });
+    map.renameVariable(variable, name);
   }
 }
 

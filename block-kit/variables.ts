@@ -1,6 +1,8 @@
 import * as Blockly from "blockly/core";
 import { blockCatalog } from "#runtime/blocks/catalog.ts";
+import { uniqueName } from "#runtime/util/unique-name.ts";
 import { ownerOf, projectLists, STAGE } from "./blocks/menus.ts";
+import type { VarEvent } from "./events-variable.ts";
 import { kit } from "./kit.ts";
 import { asOneStep } from "./one-step.ts";
 
@@ -131,6 +133,17 @@ export class VariableMap implements Blockly.IVariableMap<Variable> {
 
   getTypes(): string[] {
     return [...new Set(this.getAllVariables().map(({ type }) => type))];
+  }
+
+  /** What a variable is called that comes back to a name which another one may have got since. */
+  freeName(name: string, { varId, varType, isLocal }: Pick<VarEvent, "varId" | "varType" | "isLocal">): string {
+    // Messages are the same by their name. What others do is settled before it is shown.
+    if (varType === BROADCAST_MESSAGE_VARIABLE_TYPE || !kit.Events.isEnabled()) return name;
+    const others = this.getVariablesOfType(varType).filter((other) => other.getId() !== varId);
+    return uniqueName(
+      name,
+      others.filter((other) => other.isLocal === isLocal).map((other) => other.name),
+    );
   }
 
   /** A known id gives that variable; it never throws. */

@@ -70,6 +70,57 @@ it("gives a copied script variables of its own in another sprite, and leaves the
   await expect.poll(() => variables("Cat")).toEqual(["points = 1", "lives = 0"]);
 });
 
+it("brings back what went with a variable when its deletion is undone, and not when a copy needs a new one", async () => {
+  const sprites = { Bee: { scripts: [[set("score", 1)]] }, Ant: { scripts: [[set("score", 2)]] } };
+  await loadProject(page, buildProject(sprites));
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["data_setvariableto"]);
+  const deleteScore = () =>
+    page.evaluate(() => {
+      const workspace = AddonHooks.blocklyWorkspace;
+      workspace.getTopBlocks()[0].select();
+      workspace.deleteVariableById(workspace.getVariable("score").getId());
+    });
+  const undo = () => page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
+  const all = async () => [await scripts("Ant"), await scripts("Bee"), await variables("Stage")];
+  const before = [["data_setvariableto"], ["data_setvariableto"], ["score = 0"]];
+
+  await page.evaluate(() => AddonHooks.blockly.Clipboard.copy(AddonHooks.blocklyWorkspace.getTopBlocks()[0]));
+  await deleteScore();
+  await page.keyboard.press("Control+v");
+  await expect.poll(all).toEqual([["data_setvariableto"], [], ["score = 0"]]);
+  await undo();
+  await expect.poll(all).toEqual([[], [], []]);
+  await undo();
+  await expect.poll(all).toEqual(before);
+
+  await deleteScore();
+  await select("Bee");
+  await expect.poll(shownTypes).toEqual([]);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.createVariable("score"));
+  await select("Ant");
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await undo();
+  await expect.poll(all).toEqual([before[0], before[1], ["score = 0", "score2 = 0"]]);
+});
+
+it("keeps the steps on screen when a script is copied to this sprite or, with a variable of its own, to the stage", async () => {
+  await addBlock('<block type="looks_show" x="300" y="300"/>');
+  const copy = (to: string) =>
+    page.evaluate(async (name) => {
+      const { id, blocks } = vm.editingTarget!;
+      const script = Object.values(blocks._blocks).filter(({ opcode }) => opcode !== "looks_show");
+      const target = vm.runtime.targets.find((each) => each.getName() === name)!;
+      await vm.shareBlocksToTarget(vm.exportStandaloneBlocks(script), target.id, id);
+    }, to);
+  await copy("Stage");
+  await copy("Ant");
+  await expect.poll(shownTypes).toHaveLength(3);
+  expect(await page.evaluate(() => AddonHooks.blocklyWorkspace.getVariablesOfType("").length)).toBe(2);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, scriptOfAnt]);
+});
+
 it("keeps a new variable that another sprite has come to use", async () => {
   await page.evaluate(() => AddonHooks.blocklyWorkspace.createVariable("score", "", "score"));
   await select("Bee");

@@ -90,6 +90,19 @@ describe("sprites", () => {
     expect(fieldsOf("Bo", "motion_goto_menu")).toEqual(["Folder//Pip"]);
   });
 
+  test("one that comes back uses the variables that are there by then", async () => {
+    const [stage, id] = [target("Stage"), variableId("score")];
+    const restoreFirst = vm.deleteSprite(target("Pip").id);
+    stage.renameVariable(id, "points");
+    await restoreFirst();
+    expect(fieldsOf("Pip", "data_setvariableto")).toEqual(["points"]);
+    const restoreAgain = vm.deleteSprite(target("Pip").id);
+    stage.deleteVariable(id);
+    stage.createVariable("another", "points");
+    await restoreAgain();
+    expect(Object.keys(stage.variables)).toEqual(["another"]);
+  });
+
   test("a duplicate shares nothing with its original", async () => {
     await vm.duplicateSprite(target("Pip").id);
     const copy = vm.editingTarget!;

@@ -45,7 +45,8 @@ export function readVariable(field: Blockly.Field, xml: Element, type: string): 
   if (namesake) return namesake.getId();
   if (!id && (workspace.isFlyout || !name)) return "";
   const isLocal = isElsewhere || xml.getAttribute(IS_LOCAL) === "true";
-  if (!isLocal) return map.createVariable(name, storedType, id).getId();
+  // Under the id of a deleted one, all that went with that would come back too.
+  if (!isLocal) return map.createVariable(name, storedType, isCopy ? null : id).getId();
   const variable = map.createVariable(name, storedType, null, !projectLists.isStage());
   if (isElsewhere) variable.copyOf = id;
   return variable.getId();

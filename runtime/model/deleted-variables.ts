@@ -95,4 +95,9 @@ export function bringBack(variable: Variable, holder: Target): void {
   variable.value = old.variable.value;
   holder.runtime.variableRestored(old.variable, holder);
   for (const restore of old.restoreUses) restore();
+  // Its name may have been taken meanwhile.
+  if (variable.name === old.variable.name) return;
+  for (const { blocks, isOriginal } of holder.runtime.targets) {
+    if (isOriginal && uses(blocks, variable.id).length > 0) blocks.renameVariable(variable.id, variable.name);
+  }
 }

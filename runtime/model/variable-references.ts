@@ -64,14 +64,21 @@ export function linkVariables(
 
 /**
  * Brings back the variables, lists and messages that a target's blocks use, and that were deleted or became another
- * sprite's own while it was away.
+ * sprite's own while it was away. Its blocks learn the new names of others, and use what has got the name of a deleted one.
  */
 export function missingVariables(target: Target): Variable[] {
+  const { blocks } = target;
   const stage = target.runtime.getTargetForStage() ?? target;
-  return Object.values(target.blocks._blocks).flatMap((block) =>
-    variableReferences(block).flatMap(({ id, name, type }) => {
-      if (id === null || target.lookupVariableById(id)) return [];
-      return giveToAll(id, target) ?? stage.createMissingVariable(id, name, type);
+  const made = Object.values(blocks._blocks).flatMap((block) =>
+    variableReferences(block).flatMap(({ id, name, type, field }) => {
+      if (id === null) return [];
+      const missing = target.lookupVariableById(id) ? undefined : giveToAll(id, target);
+      const known = target.lookupVariableById(id) ?? target.lookupVariableByNameAndType(name, type);
+      if (!known) return stage.createMissingVariable(id, name, type);
+      blocks.setField(block.id, { ...field, id: known.id, value: known.name });
+      return missing ?? [];
     }),
   );
+  blocks.resetCache();
+  return made;
 }

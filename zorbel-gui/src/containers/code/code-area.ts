@@ -187,6 +187,7 @@ export class CodeArea {
         // Its menus name costumes, backdrops and sounds.
         this.#toolbox.requestToolboxStateSync();
       },
+      SCRIPT_SHARED: (target, xml) => this.#scripts.showSharedScript(target, xml),
       WORKSPACE_SHOWN: () => this.#glowAgain(),
       PROJECT_LOADED: () => kit.Clipboard.forgetIds(),
       targetsUpdate: () => this.#values.onTargetsUpdate(),

@@ -2,6 +2,7 @@ import type { Gesture } from "#block-kit/drag/gesture.ts";
 import type { WrittenEvent } from "#block-kit/workspace/others.ts";
 import type { NameChange } from "#runtime/events.ts";
 import type { Target } from "#runtime/model/target.ts";
+import { variableCreated } from "#runtime/model/workspace-events.ts";
 import { guiLog } from "../../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import { NextFrame } from "./next-frame.ts";
@@ -103,6 +104,27 @@ export class ShownScripts {
     if (this.#pendingWorkspaceData) this.#pendingWorkspaceData.xml = null;
     if (target === this.#target) kit.showEditsOfOthers(workspace, events);
     else this.#histories.allowOthers(target);
+  }
+
+  /** A script was copied to a target. What can be undone on screen stays, which it would not if all were shown anew. */
+  showSharedScript(target: Target, xml: string): void {
+    const { kit, vm, workspace } = this.#context;
+    const { editingTarget: edited, runtime } = vm;
+    const stage = runtime.getTargetForStage();
+    if (!edited || !stage || runtime.scriptKeeper?.isShowing) return;
+    if (edited !== this.#target) {
+      if (this.#pendingWorkspaceData) this.#pendingWorkspaceData.xml = null;
+      return;
+    }
+    const variables = [stage, edited].flatMap((holder) =>
+      Object.values(holder.variables).map((variable) => variableCreated(variable, holder)),
+    );
+    const scripts = target === edited ? [...kit.Xml.textToDom(xml).children] : [];
+    const events = [
+      ...variables.filter(({ varId }) => !workspace.getVariableById(varId)),
+      ...scripts.map((script) => ({ type: "create", blockId: script.id, xml: kit.Xml.domToText(script) })),
+    ];
+    if (events.length > 0) this.showEditsOfOthers(edited.id, events);
   }
 
   /** What is undone later names things as they are called then. */

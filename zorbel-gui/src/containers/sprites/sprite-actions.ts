@@ -70,8 +70,7 @@ export function createSpriteActions(
       case DragConstants.BACKPACK_SOUND:
         return vm.addSound({ md5: item.body, name: item.name }, targetId);
       case DragConstants.BACKPACK_CODE:
-        await shareBlocks((await fetchBackpackJson(item.bodyUrl)) as StandaloneBlocks, targetId);
-        vm.refreshWorkspace();
+        return shareBlocks((await fetchBackpackJson(item.bodyUrl)) as StandaloneBlocks, targetId);
     }
   };
 
