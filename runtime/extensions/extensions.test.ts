@@ -447,3 +447,18 @@ test.each([
   await vm.loadProject(buildProject({}));
   expect([camera.enableVideo, camera.disableVideo].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
+
+test("built-in extensions leave nothing behind that goes on without them", async () => {
+  const vm = new VirtualMachine();
+  const camera = { enableVideo: vi.fn(async () => {}), disableVideo: vi.fn(), getFrame: () => null };
+  vm.setVideoProvider(camera);
+  await vm.loadProject(buildProject({ Sprite: {} }));
+  const sprite = vm.runtime.getSpriteTargetByName("Sprite")!;
+  for (const id of ["videoSensing", "pen"]) vm.extensionManager.loadExtensionIdSync(id);
+  vm.runtime._primitives.videoSensing_videoToggle!({ VIDEO_STATE: "on" }, {} as never);
+  vm.runtime._primitives.pen_penDown!({}, { target: sprite } as never);
+  expect([vm.runtime.ioDevices.video.isOn, sprite.onMoved]).toEqual([true, expect.any(Function)]);
+  for (const id of ["videoSensing", "pen"]) vm.extensionManager.removeExtension(id);
+  expect([vm.runtime.ioDevices.video.isOn, sprite.onMoved]).toEqual([false, null]);
+  expect(camera.disableVideo).toHaveBeenCalledOnce();
+});

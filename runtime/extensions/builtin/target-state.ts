@@ -5,6 +5,8 @@ import type { Target } from "../../model/target.ts";
 export class TargetState<State extends object> {
   readonly #key: string;
   readonly #initial: () => State;
+  /** Leaves the targets to themselves. */
+  readonly dispose: () => void;
 
   constructor(
     runtime: Runtime,
@@ -14,12 +16,14 @@ export class TargetState<State extends object> {
   ) {
     this.#key = key;
     this.#initial = initial;
-    runtime.on("targetWasCreated", (clone, original) => {
-      const state = original?.customState[key] as State | undefined;
-      if (!state) return;
-      const copy = structuredClone(state);
-      clone.customState[key] = copy;
-      onCopy(clone, copy);
+    this.dispose = runtime.listen({
+      targetWasCreated: (clone, original) => {
+        const state = original?.customState[key] as State | undefined;
+        if (!state) return;
+        const copy = structuredClone(state);
+        clone.customState[key] = copy;
+        onCopy(clone, copy);
+      },
     });
   }
 

@@ -78,13 +78,22 @@ export class Music {
   readonly #runtime: Runtime;
   readonly #states: TargetState<{ instrument: number }>;
   readonly #playing = new Set<Playing>();
+  readonly #stopListening: () => void;
 
   constructor(runtime: Runtime) {
     this.#runtime = runtime;
     this.#states = new TargetState(runtime, "music", () => ({ instrument: 1 }));
-    runtime.on("PROJECT_STOP_ALL", () => {
-      for (const sound of this.#playing) sound.stop();
-    });
+    this.#stopListening = runtime.listen({ PROJECT_STOP_ALL: () => this.#silence() });
+  }
+
+  #silence(): void {
+    for (const sound of this.#playing) sound.stop();
+  }
+
+  dispose(): void {
+    this.#stopListening();
+    this.#states.dispose();
+    this.#silence();
   }
 
   getInfo() {

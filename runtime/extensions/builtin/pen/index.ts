@@ -41,10 +41,14 @@ const largestPen = 1200;
 const colorCircle = 101;
 const parameters = new Set<string>(["color", "saturation", "brightness", "transparency"]);
 
+/** The skin of each renderer's layer, which stays when the extension is taken out and comes back. */
+const skins = new WeakMap<PenRenderer, number>();
+
 /** Draws lines behind the sprites. */
 export class Pen {
   readonly #runtime: Runtime;
   readonly #states: TargetState<PenState>;
+  readonly #stopListening: () => void;
   /** The layer of the renderer that is attached now. */
   #layer: { renderer: PenRenderer; skin: number } | null = null;
 
@@ -54,7 +58,15 @@ export class Pen {
       if (state.isDown) clone.onMoved = this.#draw;
     });
     // The drawing belongs to the project that made it.
-    runtime.on("PROJECT_LOADED", () => this.clear());
+    this.#stopListening = runtime.listen({ PROJECT_LOADED: () => this.clear() });
+  }
+
+  /** Nobody could erase the drawing any more, or lift the pens. */
+  dispose(): void {
+    this.#stopListening();
+    this.#states.dispose();
+    this.clear();
+    for (const target of this.#runtime.targets) if (target.onMoved === this.#draw) this.#lift(target);
   }
 
   getInfo() {
@@ -91,8 +103,9 @@ export class Pen {
     const renderer = this.#runtime.renderer as PenRenderer | null;
     if (!renderer) return null;
     if (this.#layer?.renderer !== renderer) {
-      const skin = renderer.createPenSkin();
-      renderer.updateDrawable(renderer.createDrawable("pen"), { skinId: skin });
+      const skin = skins.get(renderer) ?? renderer.createPenSkin();
+      if (!skins.has(renderer)) renderer.updateDrawable(renderer.createDrawable("pen"), { skinId: skin });
+      skins.set(renderer, skin);
       this.#layer = { renderer, skin };
     }
     return this.#layer;
@@ -133,9 +146,13 @@ export class Pen {
     this.#runtime.requestRedraw();
   }
 
-  penUp(_args: BlockArguments, { target }: BlockUtility): void {
+  #lift(target: Target): void {
     this.#states.of(target).isDown = false;
     target.onMoved = null;
+  }
+
+  penUp(_args: BlockArguments, { target }: BlockUtility): void {
+    this.#lift(target);
   }
 
   setPenColorToColor({ COLOR }: BlockArguments, { target }: BlockUtility): void {

@@ -23,11 +23,22 @@ const longestText = 128;
 export class TextToSpeech {
   readonly #runtime: Runtime;
   readonly #states: TargetState<{ voice: string }>;
+  readonly #stopListening: () => void;
 
   constructor(runtime: Runtime) {
     this.#runtime = runtime;
     this.#states = new TargetState(runtime, "text2speech", () => ({ voice: "ALTO" }));
-    runtime.on("PROJECT_STOP_ALL", () => globalThis.speechSynthesis?.cancel());
+    this.#stopListening = runtime.listen({ PROJECT_STOP_ALL: () => this.#silence() });
+  }
+
+  #silence(): void {
+    globalThis.speechSynthesis?.cancel();
+  }
+
+  dispose(): void {
+    this.#stopListening();
+    this.#states.dispose();
+    this.#silence();
   }
 
   getInfo() {

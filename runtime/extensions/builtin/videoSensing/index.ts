@@ -14,6 +14,7 @@ const frameGap = 60;
 /** Turns the camera on and tells what moves in its picture. */
 export class VideoSensing {
   readonly #runtime: Runtime;
+  readonly #stopListening: () => void;
   #before: Float32Array | null = null;
   #now: Float32Array | null = null;
   #takenAt = 0;
@@ -21,8 +22,16 @@ export class VideoSensing {
   constructor(runtime: Runtime) {
     this.#runtime = runtime;
     // The extension stays when another project is opened, which must not turn the camera on unasked.
-    runtime.on("PROJECT_LOADED", () => (this.#isUsed() ? this.#applyStageState() : this.#setState("off")));
+    this.#stopListening = runtime.listen({
+      PROJECT_LOADED: () => (this.#isUsed() ? this.#applyStageState() : this.#setState("off")),
+    });
     this.#applyStageState();
+  }
+
+  /** No block is left that could turn the camera off. */
+  dispose(): void {
+    this.#stopListening();
+    this.#setState("off");
   }
 
   #isUsed(): boolean {
