@@ -151,6 +151,9 @@ test("blocks that come back after their extension was taken out find it again", 
   expect(mayLoad).toHaveBeenCalledWith(url, expect.anything());
   expect(manager.isExtensionLoaded("pen")).toBe(true);
   expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual({ galaxy: url });
+  // What was refused once is not asked about again.
+  await vm.deleteSprite(pip.id)();
+  expect(mayLoad).toHaveBeenCalledOnce();
 
   dropExtension(runtime, "pen");
   vm.setEditingTarget(pip.id);

@@ -6,9 +6,8 @@ import { linkVariables, missingVariables } from "../model/variable-references.ts
 import { variableCreated } from "../model/workspace-events.ts";
 import {
   addExtensions,
-  asTarget,
   discardTarget,
-  extensionsOf,
+  extensionsOfReturning,
   installMonitor,
   type LoadedSprites,
   loadExtensions,
@@ -16,7 +15,6 @@ import {
   type ProjectExtensions,
   readSprite,
   saveSprite,
-  writeExtensionURLs,
 } from "../serialise/index.ts";
 import { toBase64 } from "../util/base64.ts";
 import { clamp } from "../util/numbers.ts";
@@ -164,8 +162,7 @@ export class MachineSprites extends MachineBase {
       const isStillOpen = this.rememberProject();
       for (const [source, names] of namesSince()) target.blocks.replaceNames(source, names);
       target.sprite.revive(target);
-      const scripts = asTarget(Object.values(target.blocks._blocks));
-      const extensions = extensionsOf([scripts], writeExtensionURLs(scripts, runtime));
+      const extensions = extensionsOfReturning(Object.values(target.blocks._blocks), runtime);
       await loadExtensions(extensions, runtime);
       await Promise.all([this.showCostumes(target), this.openSounds(target)]);
       // Another project may be open by now. In a room, somebody else may have brought it back.

@@ -197,6 +197,14 @@ function urlsOf(ids: Iterable<string>, runtime: ProjectRuntime): { extensionURLs
 export const writeExtensionURLs = (target: StoredTarget, runtime: ProjectRuntime) =>
   urlsOf(usedIds([target], {}, runtime), runtime);
 
+/** What scripts need that were in the project before. The user is not asked again about what he has refused. */
+export function extensionsOfReturning(blocks: readonly BlockRecord[], runtime: ProjectRuntime): ProjectExtensions {
+  const scripts = asTarget(blocks);
+  const extensions = extensionsOf([scripts], writeExtensionURLs(scripts, runtime));
+  for (const id of inUse.get(runtime)?.missing ?? []) extensions.ids.delete(id);
+  return extensions;
+}
+
 /**
  * The members of a project file that name its extensions: those that the opened file had, so far as they are still
  * wanted, and those that blocks have come to use.

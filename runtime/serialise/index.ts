@@ -9,6 +9,7 @@ export {
   bringBuiltinsBack,
   dropExtension,
   extensionsOf,
+  extensionsOfReturning,
   loadExtensions,
   noExtensions,
   type ProjectExtensions,
