@@ -140,12 +140,20 @@ it("brings back blocks that know things by their new names", async () => {
     `<block type="looks_switchcostumeto" id="a"><value name="COSTUME">${menu("looks_costume", "COSTUME", costume)}</value>
     <next><block type="motion_goto"><value name="TO">${menu("motion_goto_menu", "TO", "Bee")}</value></block></next></block>`,
   );
-  await page.evaluate(() => AddonHooks.blocklyWorkspace.getBlockById("a").dispose(false));
+  await page.evaluate(() => {
+    const block = AddonHooks.blocklyWorkspace.getBlockById("a");
+    AddonHooks.blockly.Clipboard.copy(block);
+    block.dispose(false);
+  });
   await expect.poll(() => scripts("Ant")).toHaveLength(1);
   await page.evaluate(() => {
     vm.renameCostume(0, "Folder//new");
     vm.renameSprite(vm.runtime.getSpriteTargetByName("Bee")!.id, "Folder//Bee");
   });
+  // So does a copy from before.
+  await expect
+    .poll(() => page.evaluate(() => AddonHooks.blockly.clipboardXml_.querySelector("[name=TO] field").textContent))
+    .toBe("Folder//Bee");
   const fields = () =>
     page.evaluate(() =>
       Object.values(vm.editingTarget!.blocks._blocks).flatMap(

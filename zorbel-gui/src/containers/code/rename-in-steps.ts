@@ -14,11 +14,10 @@ interface Step extends Events.Abstract {
   newValue?: unknown;
 }
 
-/** Lets steps that can be undone bring back blocks that name a sprite, costume or sound as it is called by now. */
-export function renameInSteps(steps: readonly Step[], target: Target, changes: readonly NameChange[]): void {
-  const opcodes = new Map<string, string>();
+/** Tells what a sprite, costume or sound that a field names is called after some changes. */
+function followNames(changes: readonly NameChange[]) {
   const changed = new Set<unknown>(changes.map(({ oldName }) => oldName));
-  const nameNow = (opcode: string, field: string, name: unknown) => {
+  return (opcode: string, field: string, name: unknown) => {
     if (!changed.has(name)) return name;
     return changes.reduce<unknown>(
       (last, { source, oldName, newName }) =>
@@ -26,8 +25,13 @@ export function renameInSteps(steps: readonly Step[], target: Target, changes: r
       name,
     );
   };
+}
 
-  for (const written of steps.flatMap(({ oldXml, xml }) => [xml ?? [], oldXml ?? []].flat())) {
+/** Lets blocks that were written down name things as they are called by now. Returns the opcodes of all by their ids. */
+export function renameInXml(scripts: readonly Element[], changes: readonly NameChange[]): Map<string, string> {
+  const opcodes = new Map<string, string>();
+  const nameNow = followNames(changes);
+  for (const written of scripts) {
     for (const block of [written, ...written.querySelectorAll("block, shadow")]) {
       const opcode = block.getAttribute("type") ?? "";
       opcodes.set(block.getAttribute("id") ?? "", opcode);
@@ -38,6 +42,16 @@ export function renameInSteps(steps: readonly Step[], target: Target, changes: r
       }
     }
   }
+  return opcodes;
+}
+
+/** Lets steps that can be undone bring back blocks that name a sprite, costume or sound as it is called by now. */
+export function renameInSteps(steps: readonly Step[], target: Target, changes: readonly NameChange[]): void {
+  const nameNow = followNames(changes);
+  const opcodes = renameInXml(
+    steps.flatMap(({ oldXml, xml }) => [xml ?? [], oldXml ?? []].flat()),
+    changes,
+  );
   for (const step of steps) {
     if (step.type !== "change" || step.element !== "field") continue;
     const id = step.blockId ?? "";

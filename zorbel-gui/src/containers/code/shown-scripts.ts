@@ -6,6 +6,7 @@ import { variableCreated } from "#runtime/model/workspace-events.ts";
 import { guiLog } from "../../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import { NextFrame } from "./next-frame.ts";
+import { renameInXml } from "./rename-in-steps.ts";
 import { SavedViews } from "./saved-views.ts";
 import { UndoHistories } from "./undo-histories.ts";
 import type { CodeAreaContext } from "./workspace.ts";
@@ -138,6 +139,11 @@ export class ShownScripts {
 
   #followNames(): void {
     for (const [target, changes] of this.#newNames) this.#histories.rename(target, target === this.#target, changes);
+    // What was copied may go to any sprite, so it follows only the names that are the same for all.
+    const copied = this.#context.kit.clipboardXml_;
+    const changes = (this.#target && this.#newNames.get(this.#target)) ?? [];
+    const isForAll = ({ source }: NameChange) => source === "sprites" || source === "backdrops";
+    if (copied) renameInXml([copied], changes.filter(isForAll));
     this.#newNames.clear();
   }
 

@@ -45,3 +45,16 @@ it("asks before a script out of the backpack brings an extension from elsewhere"
   const [copy] = Object.values(pip.blocks._blocks);
   expect([copy!.opcode, Math.round(copy!.x!), Math.round(copy!.y!)]).toEqual(["lab_explode", 44, 44]);
 });
+
+it("shows all scripts that are dropped on the tile of a sprite one after another", async () => {
+  const { actions, sprite } = await open({ Ant: { scripts: [[["looks_show"]], [["looks_hide"]]] }, Bee: {} });
+  const [ant, bee] = [sprite("Ant"), sprite("Bee")];
+  for (const block of Object.values(ant.blocks._blocks)) {
+    await actions.dropBlocks([structuredClone(block)], bee.id, ant.id);
+  }
+  const places = Object.values(bee.blocks._blocks).map(({ x, y }) => [Math.round(x!), Math.round(y!)]);
+  expect(places).toEqual([
+    [44, 44],
+    [84, 84],
+  ]);
+});

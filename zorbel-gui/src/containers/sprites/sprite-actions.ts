@@ -51,7 +51,11 @@ export function createSpriteActions(
   /** Copies a script to another target, to that place or to where its code area was left. */
   const shareBlocks = (script: StandaloneBlocks, targetId: string, sourceId?: string, place?: Point | null) => {
     if (place) Object.assign(findTopBlock(script) ?? {}, place);
-    else positionScriptForTarget(script, getState().zorbelGui.workspaceMetrics.targets[targetId]);
+    else {
+      const blocks = vm.runtime.getTargetById(targetId)?.blocks;
+      const others = blocks?.getScripts().map((id) => blocks.getBlock(id)!);
+      positionScriptForTarget(script, getState().zorbelGui.workspaceMetrics.targets[targetId], others);
+    }
     return vm.shareBlocksToTarget(script, targetId, sourceId);
   };
 
