@@ -41,6 +41,12 @@ const grip = () =>
     return [left + 4, top + height / 2] as [number, number];
   });
 
+const goDark = () =>
+  page.evaluate(() => {
+    const { theme } = AppStateStore.getState().zorbelGui.theme;
+    AppStateStore.dispatch({ type: "zorbel-gui/theme/SET_THEME", theme: theme.set("gui", "dark") });
+  });
+
 async function activate(name: string) {
   await frame(name).locator("header").click();
   await expect.poll(shown).toBe(name);
@@ -224,11 +230,8 @@ it("shows in each window what stands there once it is active, also after everyth
       .evaluateAll((canvases: HTMLCanvasElement[]) => canvases.map((canvas) => canvas.toDataURL()));
   const isEqual = (some: string[], others: string[]) => some.join() === others.join();
   const changes = {
-    theme: () =>
-      page.evaluate(() => {
-        const { theme } = AppStateStore.getState().zorbelGui.theme;
-        AppStateStore.dispatch({ type: "zorbel-gui/theme/SET_THEME", theme: theme.set("gui", "dark") });
-      }),
+    theme: goDark,
+    size: () => page.setViewportSize({ width: 1900, height: 560 }),
     language: () => dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "ar" }),
     blocks: () =>
       page.evaluate(() => {
@@ -267,6 +270,24 @@ it("draws scripts anew also while costumes are shown, and lets windows with cost
   for (const name of ["One", "Two", "Three"]) await frame(name).locator("header").click();
   // Their texts would fill the screen.
   await expect.poll(async () => (await drawn()) === made).toBe(true);
+});
+
+it("shows a costume alone where a picture would stay light in the dark or leave half of a grown window empty", async () => {
+  await openThree();
+  const hint = (name: string) => frame(name).getByText("Click this window to activate");
+  const showTab = (activeTabIndex: number) => dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex });
+  await activate("One");
+  await page.setViewportSize({ width: 1900, height: 560 });
+  await activate("Two");
+  await showTab(1);
+  await page.setViewportSize({ width: 1900, height: 900 });
+  await hint("One").waitFor();
+  // Scripts are drawn again as soon as they can be.
+  await activate("Three");
+  await hint("One").waitFor({ state: "detached" });
+  expect(await hint("Two").count()).toBe(0);
+  await goDark();
+  await hint("Two").waitFor();
 });
 
 it("begins each new project with its sprite and its scripts, whatever the one before showed", async () => {

@@ -83,9 +83,11 @@ function copySeen(
   if (!isDrawing) onCopy(original, copy);
   if (original instanceof HTMLCanvasElement) {
     if (original.width && original.height) (copy as HTMLCanvasElement).getContext("2d")?.drawImage(original, 0, 0);
-    // The window may get another size, which the picture cannot follow.
-    const { clientHeight, clientWidth } = original;
-    Object.assign((copy as HTMLCanvasElement).style, { width: `${clientWidth}px`, height: `${clientHeight}px` });
+    // The window may get another size, which the picture cannot follow. The drawing keeps its middle in view, as there.
+    const { clientHeight: height, clientWidth: width } = original;
+    const middle = (size: number) => `round(50% - ${size / 2}px, 1px)`;
+    const inset = `${middle(height)} auto auto ${middle(width)}`;
+    Object.assign((copy as HTMLCanvasElement).style, { width: `${width}px`, height: `${height}px`, inset });
   } else if (isDrawing || original.checkVisibility() || getComputedStyle(original).display === "contents") {
     for (const child of original.childNodes) {
       copy.append(child instanceof Element ? copySeen(child, onCopy, canvases) : child.cloneNode());

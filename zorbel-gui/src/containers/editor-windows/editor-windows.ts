@@ -147,6 +147,7 @@ export class EditorWindows {
     this.#desk = { ...desk, places };
     for (const listener of this.#listeners) listener();
     if (!isSamePlace(former, place)) this.#moved.request();
+    this.#pictures.followSizes();
     if (this.#places?.arrangement) this.#save(this.#places.arrangement);
   }
 
@@ -247,7 +248,7 @@ export class EditorWindows {
   /** In another language or in other colours the pictures are no longer true. They stay until new ones are drawn. */
   setLook(look: string): void {
     if (this.#look && this.#look !== look) {
-      const useless = this.#pictures.translate();
+      const useless = [...this.#pictures.translate(), ...this.#pictures.findMiscoloured()];
       const windows = this.#desk.windows.map((each) => (useless.includes(each) ? { ...each, snapshot: null } : each));
       this.#change({ windows });
       this.#pictures.renew();
@@ -370,7 +371,10 @@ export class EditorWindows {
     this.#isTelling = true;
     try {
       if (active.targetId && vm.editingTarget?.id !== active.targetId) vm.setEditingTarget(active.targetId);
-      if (editorTab.activeTabIndex !== active.activeTabIndex) this.#store.dispatch(activateTab(active.activeTabIndex));
+      if (editorTab.activeTabIndex !== active.activeTabIndex) {
+        this.#store.dispatch(activateTab(active.activeTabIndex));
+        this.#pictures.checkSoon();
+      }
     } finally {
       this.#isTelling = false;
     }

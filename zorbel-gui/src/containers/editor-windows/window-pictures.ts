@@ -32,15 +32,17 @@ interface Ready {
 export class WindowPictures {
   readonly #store: AppStore;
   readonly #getDesk: () => Desk;
-  readonly #onDrawn: (id: string, snapshot: EditorSnapshot) => void;
+  readonly #onDrawn: (id: string, snapshot: EditorSnapshot | null) => void;
   /** Pictures from the time when the editor looked different. They stay until there are others. */
   readonly #outdated = new WeakSet<EditorSnapshot>();
+  /** What room the pictures had in their windows when they were made. */
+  readonly #sizes = new WeakMap<EditorSnapshot, Size>();
   /** The language of the pictures. */
   #locales: LocalesState;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #ready: Ready | null = null;
 
-  constructor(store: AppStore, getDesk: () => Desk, onDrawn: (id: string, snapshot: EditorSnapshot) => void) {
+  constructor(store: AppStore, getDesk: () => Desk, onDrawn: (id: string, snapshot: EditorSnapshot | null) => void) {
     this.#store = store;
     this.#getDesk = getDesk;
     this.#onDrawn = onDrawn;
@@ -53,21 +55,45 @@ export class WindowPictures {
     return this.#store.getState().zorbelGui;
   }
 
+  get #isCodeShown(): boolean {
+    return this.#gui.editorTab.activeTabIndex === BLOCKS_TAB_INDEX;
+  }
+
   #scriptsOf(targetId: string): string | undefined {
     const { vm } = this.#gui;
     const target = vm.runtime.getTargetById(targetId);
     return target && scriptsIn(vm.workspaceXml(target));
   }
 
+  #sizeOf(id: string): Size {
+    return insideOf(this.#getDesk().places[id]);
+  }
+
+  /**
+   * Scripts are painted for the size that the window has then; the rest of a picture goes along with it. While the code
+   * area is hidden they cannot be painted for another one, and may stay as long as they fill the window.
+   */
+  #isFitting({ id, snapshot }: EditorWindow): boolean {
+    const painted = snapshot && this.#sizes.get(snapshot);
+    if (!painted) return true;
+    const { height, width } = this.#sizeOf(id);
+    return this.#isCodeShown
+      ? painted.height === height && painted.width === width
+      : painted.height >= height && painted.width >= width;
+  }
+
   /** The active window as it looks now. */
-  capture({ activeTabIndex, snapshot: former, targetId }: EditorWindow): EditorSnapshot | null {
+  capture({ activeTabIndex, id, snapshot: former, targetId }: EditorWindow): EditorSnapshot | null {
     const ready = this.#ready;
     this.#ready = null;
     const isTrue = ready?.isTrue && ready.changes.takeRecords().length === 0;
     ready?.changes.disconnect();
     if (isTrue) return ready!.snapshot;
     const snapshot = captureEditorSnapshot(getActiveRoot(), ready?.snapshot ?? former);
-    if (snapshot && activeTabIndex === BLOCKS_TAB_INDEX) snapshot.scripts = this.#scriptsOf(targetId);
+    if (snapshot && activeTabIndex === BLOCKS_TAB_INDEX) {
+      snapshot.scripts = this.#scriptsOf(targetId);
+      this.#sizes.set(snapshot, this.#sizeOf(id));
+    }
     return snapshot;
   }
 
@@ -105,8 +131,25 @@ export class WindowPictures {
     for (const { snapshot } of windows) {
       if (snapshot) translateSnapshot(snapshot, former, this.#locales);
     }
-    const hasTurned = former.isRtl !== this.#locales.isRtl && this.#gui.editorTab.activeTabIndex !== BLOCKS_TAB_INDEX;
+    const hasTurned = former.isRtl !== this.#locales.isRtl && !this.#isCodeShown;
     return windows.filter(({ activeTabIndex }) => hasTurned && activeTabIndex === BLOCKS_TAB_INDEX);
+  }
+
+  /** Costumes lie on a canvas in the colours of the theme, which cannot be told from their own afterwards. */
+  findMiscoloured(): readonly EditorWindow[] {
+    const { zorbelGui, zorbelPaint } = this.#store.getState();
+    const own = zorbelGui.theme.theme.isDark() ? "dark" : "light";
+    const theme = zorbelPaint.theme === "default" ? own : zorbelPaint.theme;
+    return this.#getDesk().windows.filter(({ snapshot }) => {
+      const painted = snapshot?.element.querySelector<HTMLElement>("[data-paint-theme]");
+      return painted && painted.dataset.paintTheme !== theme;
+    });
+  }
+
+  /** Windows may have another size, since the page has. */
+  followSizes(): void {
+    const { activeId, windows } = this.#getDesk();
+    if (windows.some((window) => window.id !== activeId && !this.#isFitting(window))) this.checkSoon();
   }
 
   checkSoon(): void {
@@ -115,10 +158,10 @@ export class WindowPictures {
   }
 
   #check(): void {
-    const { editorTab, pq } = this.#gui;
+    const { pq } = this.#gui;
     const { activeId, windows } = this.#getDesk();
     // What lies around the scripts comes from the code area, if the window has no picture yet.
-    const hasModel = editorTab.activeTabIndex === BLOCKS_TAB_INDEX;
+    const hasModel = this.#isCodeShown;
     const waiting = windows.filter(
       ({ activeTabIndex, id, snapshot }) =>
         id !== activeId && activeTabIndex === BLOCKS_TAB_INDEX && (hasModel || snapshot?.scripts),
@@ -134,10 +177,12 @@ export class WindowPictures {
     for (const window of waiting) {
       const { snapshot, targetId } = window;
       const scripts = this.#scriptsOf(targetId);
-      const isTrue = snapshot?.scripts !== undefined && !this.#outdated.has(snapshot);
+      const isFitting = this.#isFitting(window);
+      const isTrue = snapshot?.scripts !== undefined && !this.#outdated.has(snapshot) && isFitting;
       if (scripts === undefined || (scripts === snapshot?.scripts && isTrue)) continue;
-      const size = insideOf(this.#getDesk().places[window.id]);
+      const size = this.#sizeOf(window.id);
       if (snapshot && isTrue) this.#drawScripts(snapshot, window, size, kit);
+      else if (!isFitting && !hasModel) this.#onDrawn(window.id, null);
       else if (snapshot && !hasModel) {
         this.#drawCodeArea(snapshot, window, kit, workspace);
         this.#outdated.delete(snapshot);
@@ -147,7 +192,10 @@ export class WindowPictures {
           if (made) this.#drawCodeArea(made, window, kit, workspace);
           return made;
         });
-        if (drawn) this.#onDrawn(window.id, drawn);
+        if (drawn) {
+          this.#sizes.set(drawn, size);
+          this.#onDrawn(window.id, drawn);
+        }
       }
       // One at a time, since each takes a moment.
       this.checkSoon();
