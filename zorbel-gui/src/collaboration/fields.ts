@@ -58,7 +58,13 @@ const editMark: Fields<EditMark> = {
 };
 const target = { targetId: maybe(isId), targetName: maybe(isText) };
 const item = { ...target, index: isCount, name: maybe(isText), md5: maybe(isText) };
-const drawing = { ...target, costumeIndex: isCount, costumeName: maybe(isText), md5: maybe(isText) };
+const drawing = {
+  ...target,
+  costumeIndex: isCount,
+  costumeName: maybe(isText),
+  md5: maybe(isText),
+  look: maybe(isText),
+};
 const worn = { targetId: isId, currentCostume: isCount, name: maybe(isText), md5: maybe(isText) };
 const renaming = { ...item, newName: isName };
 const move = { ...item, newIndex: isCount };

@@ -84,8 +84,9 @@ export interface AssetEventKinds {
   "costume-duplicate": TargetName & ItemPlace;
   "costume-update-svg": TargetName & {
     costumeIndex: number;
-    /** The file that was drawn on. */
+    /** The file that was drawn on, and its place: the same picture elsewhere has the same file. */
     md5?: string;
+    look?: string;
     svg: string;
     rotationCenterX: number;
     rotationCenterY: number;
@@ -94,6 +95,7 @@ export interface AssetEventKinds {
   "costume-update-bitmap": TargetName & {
     costumeIndex: number;
     md5?: string;
+    look?: string;
     /** A PNG image as a data URL. */
     bitmapData: string;
     rotationCenterX: number;

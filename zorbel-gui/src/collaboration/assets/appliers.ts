@@ -15,16 +15,16 @@ import {
 import { AssetType, detectFormat } from "#runtime/storage/asset.ts";
 import { fromBase64 } from "#runtime/util/base64.ts";
 import { addedByOthers } from "../../lib/added-by-others.ts";
-import { whenStored } from "../../lib/costumes/under-way.ts";
+import { allStored } from "../../lib/costumes/under-way.ts";
 import { isLabel, isName } from "../fields.ts";
 import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
 import { poseFields, readPose } from "../stage/poses.ts";
 import type { AssetContext } from "./context.ts";
 import { isFileName } from "./files.ts";
-import { entryOf, findTarget, type Item, type ItemKind, lists, originalsOf, spriteEntry } from "./items.ts";
+import { entryOf, findTarget, type Item, type ItemKind, isSameFile, lists, originalsOf, spriteEntry } from "./items.ts";
 import { type Picture, putTogether } from "./put-together.ts";
 import { copyItem, freeSkin, makeItem, prepareFile, putFile, readDetails } from "./records.ts";
-import { findPlace } from "./shared-list.ts";
+import { type Entry, findPlace } from "./shared-list.ts";
 
 type Applier<Kind extends AssetKind> = (event: AssetEventKinds[Kind], context: AssetContext) => void | Promise<void>;
 export type Appliers<Kinds extends AssetKind> = { [Kind in Kinds]: Applier<Kind> };
@@ -97,22 +97,20 @@ async function changeFile(
   event: TargetName & ItemPlace,
   asset: AssetLike,
   context: AssetContext,
-  expected?: string,
+  expected?: Entry<Item>,
 ): Promise<boolean> {
   const target = findTarget(context.vm, event);
   const item = target && find(kind, target, event, context);
   if (!item) return true;
   const next = await prepareFile(kind, item, asset, readDetails(kind, event), target);
-  // A bitmap takes a moment to be stored. Coming later, this user's last stroke would wipe out what comes in now.
-  while (whenStored(item as Costume)) await whenStored(item as Costume)!.catch(() => {});
+  await allStored(item as Costume);
   const { md5, look } = entryOf(next);
   const before = entryOf(item);
-  const isOutdated = expected !== undefined && expected !== before.md5;
-  if (isOutdated || (md5 === before.md5 && look === before.look && !wearsStandIn(item))) {
+  const isOutdated = expected !== undefined && !isSameFile(expected, before);
+  if (isOutdated || (isSameFile({ md5, look }, before) && !wearsStandIn(item))) {
     if (next.skinId !== item.skinId) freeSkin(target.runtime, next);
     return !isOutdated;
   }
-  context.known.noteCentre(before);
   context.editItems(kind, target, { act: "draw", at: placeIn(event), md5, look }, { item, next });
   return true;
 }
@@ -124,24 +122,19 @@ type Drawn = AssetEventKinds["costume-update-svg"] | AssetEventKinds["costume-up
  * strokes to the event before anybody else gets it, and tells its sender too.
  */
 async function draw(event: Drawn, asset: AssetLike, bitmapResolution: number, context: AssetContext): Promise<void> {
-  const { costumeIndex: index, costumeName: name, md5, targetId, targetName, isStage } = event;
+  const { costumeIndex: index, costumeName: name, md5, look, targetId, targetName, isStage } = event;
   const named = { targetId, targetName, isStage, index, name, md5 };
   const target = context.isHost() ? findTarget(context.vm, event) : undefined;
   const costume = target && (find("costume", target, named, context) as Costume | undefined);
   const own = { asset, place: { ...readDetails("costume", event), bitmapResolution } as Picture["place"] };
-  if (costume) {
-    // The host's user may be about to change this one.
-    context.known.noteCentre(entryOf(costume));
-    // The next stroke builds on this one, also where nobody gets to see it because others have drawn as well.
-    context.known.centres.set(`${asset.assetId}.${asset.dataFormat}`, own.place);
-  }
   let picture: Picture;
-  let last: string | undefined;
+  let last: Entry<Item> | undefined;
   // The host's user may go on drawing meanwhile.
   do {
-    last = costume?.md5ext;
-    const isOld = costume && md5 && md5 !== last;
-    picture = (isOld && (await putTogether(context, costume, md5, own))) || own;
+    last = costume && entryOf(costume);
+    const base = md5 && typeof look === "string" ? { md5, look } : null;
+    const isOld = last && base && !isSameFile(base, last);
+    picture = (isOld && (await putTogether(context, costume!, base, own))) || own;
   } while (!(await changeFile("costume", { ...named, ...picture.place }, picture.asset, context, last)));
   if (picture === own) return;
   Object.assign(event, picture.place);

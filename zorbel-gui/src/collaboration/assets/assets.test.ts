@@ -86,20 +86,21 @@ test("who draws in a costume that somebody else moves away goes on in the same o
   }
 });
 
+function paint(vm: VirtualMachine, shapes: string[], centre = 5) {
+  const paths = shapes.map((name) => `<path d="${name}"/>`).join("");
+  const text = `<svg width="9" height="9"><g transform="translate(0,0) scale(1)">${paths}</g></svg>`;
+  vm.updateSvg(0, text, centre, centre, sprite(vm, "Cat").id);
+}
+
 test("strokes that two people draw in one costume at the same moment are all kept", async () => {
   const { room, machines } = await meet("Ada", "Bo");
   room.network.delay = () => 150;
-  const paint = (vm: VirtualMachine, ...shapes: string[]) => {
-    const paths = shapes.map((name) => `<path d="${name}"/>`).join("");
-    const text = `<svg width="9" height="9"><g transform="translate(0,0) scale(1)">${paths}</g></svg>`;
-    vm.updateSvg(0, text, 5, 5, sprite(vm, "Cat").id);
-  };
-  paint(machines[0]!, "body");
+  paint(machines[0]!, ["body"]);
   await room.pass(400);
-  for (const [i, vm] of machines.entries()) paint(vm, "body", `stroke${i}`);
+  for (const [i, vm] of machines.entries()) paint(vm, ["body", `stroke${i}`]);
   // The next one follows before he sees the other's.
   await room.pass(100);
-  paint(machines[1]!, "body", "stroke1", "stroke2");
+  paint(machines[1]!, ["body", "stroke1", "stroke2"]);
   await room.pass(1000);
   for (const vm of machines) {
     const text = sprite(vm, "Cat").getCostumes()[0]!.asset!.decodeText();
@@ -109,6 +110,20 @@ test("strokes that two people draw in one costume at the same moment are all kep
       "stroke1",
       "stroke2",
     ]);
+  }
+});
+
+test("a picture that one moves stays there when another draws on it meanwhile, though its file is the same", async () => {
+  const { room, machines } = await meet("Ada", "Bo");
+  room.network.delay = () => 150;
+  paint(machines[0]!, ["body"]);
+  await room.pass(400);
+  paint(machines[0]!, ["body"], 8);
+  paint(machines[1]!, ["body", "stroke"]);
+  await room.pass(1000);
+  for (const vm of machines) {
+    const { asset, rotationCenterX } = sprite(vm, "Cat").getCostumes()[0]!;
+    expect([asset!.decodeText().includes("stroke"), rotationCenterX]).toEqual([true, 8]);
   }
 });
 

@@ -4,7 +4,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import type { AssetEvent } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { Files } from "./files.ts";
-import { type Item, type ItemKind, lists, originalsOf } from "./items.ts";
+import { entryOf, type Item, type ItemKind, isSameFile, lists, originalsOf } from "./items.ts";
 import { KnownAssets } from "./known-assets.ts";
 import { freeSkin, putFile } from "./records.ts";
 import type { Entry, ListEdit } from "./shared-list.ts";
@@ -90,7 +90,8 @@ function createContext(collaboration: Collaboration): AssetContext {
         if (made && !entries.some(({ thing }) => thing === made)) freeSkin(vm.runtime, made);
         if (file) {
           // This user may have drawn on it since, and that comes after it everywhere.
-          const isShown = entries.some(({ thing, md5 }) => thing === file.item && md5 === file.next.md5ext);
+          const next = entryOf(file.next);
+          const isShown = entries.some((entry) => entry.thing === file.item && isSameFile(entry, next));
           if (isShown) putFile(file.item, file.next, target);
           else freeSkin(vm.runtime, file.next);
         }

@@ -67,14 +67,26 @@ export function findTarget(vm: VirtualMachine, { targetId, targetName, isStage }
   });
 }
 
-const placeOf = ({ rotationCenterX, rotationCenterY, bitmapResolution }: Partial<Costume>): string =>
+type Place = Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">;
+
+const writePlace = ({ rotationCenterX, rotationCenterY, bitmapResolution }: Partial<Costume>): string =>
   [rotationCenterX, rotationCenterY, bitmapResolution].join();
+
+export function readPlace(look: string): Place {
+  const [rotationCenterX = 0, rotationCenterY = 0, bitmapResolution = 2] = look.split(",").map(Number);
+  return { rotationCenterX, rotationCenterY, bitmapResolution };
+}
 
 export const entryOf = (thing: Item): Entry<Item> => ({
   thing,
   name: thing.name,
   md5: thing.md5ext,
-  look: placeOf(thing),
+  look: writePlace(thing),
 });
+
+type File = Pick<Entry<Item>, "md5" | "look">;
+
+/** Whether two show the same: equal pictures have the same file, wherever they are. */
+export const isSameFile = (one: File, other: File): boolean => one.md5 === other.md5 && one.look === other.look;
 
 export const spriteEntry = (thing: Target): Entry<Target> => ({ thing, name: thing.getName(), md5: thing.id });

@@ -6,7 +6,7 @@ import { writeTarget } from "#runtime/serialise/targets.ts";
 import { uniqueName } from "#runtime/util/unique-name.ts";
 import type { AssetEvent, ItemPlace, TargetName } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
-import { entryOf, type Item, type ItemKind, lists, originalsOf, spriteEntry, spritesOf } from "./items.ts";
+import { entryOf, type Item, type ItemKind, isSameFile, lists, originalsOf, spriteEntry, spritesOf } from "./items.ts";
 import { type Entry, type ListEdit, SharedList } from "./shared-list.ts";
 import { stepsBetween } from "./steps.ts";
 
@@ -29,8 +29,6 @@ export class KnownAssets {
   #stage: Target | undefined;
   #sprites!: SharedList<Target>;
   #items = new Map<Target, Record<ItemKind, SharedList<Item>>>();
-  /** Rotation centre and resolution that costumes had with files that others may still be drawing on. */
-  readonly centres = new Map<string, Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">>();
   /** When a costume or sound was last told anew. */
   readonly #times = new WeakMap<Item, number>();
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -132,11 +130,6 @@ export class KnownAssets {
     }
   }
 
-  noteCentre({ md5, look = "" }: Entry<Item>): void {
-    const [rotationCenterX = 0, rotationCenterY = 0, bitmapResolution = 2] = look.split(",").map(Number);
-    this.centres.set(md5, { rotationCenterX, rotationCenterY, bitmapResolution });
-  }
-
   #creationOf(target: Target): AssetEvent {
     const files = (items: Item[]) => items.map((item) => this.#bytesOf(item));
     return {
@@ -176,17 +169,17 @@ export class KnownAssets {
     const isCopy = (item: Item, original: Item) => {
       const [copy, entry] = [entryOf(item), entryOf(original)];
       const others = items.filter((other) => other !== item).map(({ name }) => name);
-      return copy.md5 === entry.md5 && copy.look === entry.look && copy.name === uniqueName(entry.name, others);
+      return isSameFile(copy, entry) && copy.name === uniqueName(entry.name, others);
     };
     const before = list.known.map(({ thing }) => thing);
     const steps = stepsBetween(before, items, isCopy);
     // What comes after a change of the list may copy the picture, so that does not wait.
     const isDue = isUrgent || steps.length > 0;
     for (const [index, entry] of list.known.entries()) {
-      const { md5, look } = entryOf(entry.thing);
-      if ((md5 === entry.md5 && look === entry.look) || this.#waits(entry.thing, isDue)) continue;
+      const now = entryOf(entry.thing);
+      if (isSameFile(now, entry) || this.#waits(entry.thing, isDue)) continue;
       const event = fileEvent(kind, target, entry, index);
-      this.noteCentre(entry);
+      const { md5, look } = now;
       if (event) this.#publish(event, list, { act: "draw", at: placeOf(entry, index), md5, look });
     }
     for (const step of steps) {
@@ -244,7 +237,7 @@ const placeOf = ({ name, md5 }: Entry<Item>, index: number): ItemPlace => ({ ind
 function fileEvent(
   kind: ItemKind,
   target: Target,
-  { thing, name, md5 }: Entry<Item>,
+  { thing, name, md5, look }: Entry<Item>,
   index: number,
 ): AssetEvent | null {
   const { asset } = thing;
@@ -256,7 +249,8 @@ function fileEvent(
     return { kind: "sound-update-buffer", ...targetName, soundIndex: index, soundName: name, md5, ...content };
   }
   const { rotationCenterX, rotationCenterY, bitmapResolution } = thing as Costume;
-  const place = { ...targetName, costumeIndex: index, costumeName: name, md5, rotationCenterX, rotationCenterY };
+  const base = { costumeIndex: index, costumeName: name, md5, look };
+  const place = { ...targetName, ...base, rotationCenterX, rotationCenterY };
   if (asset.dataFormat === "svg") return { kind: "costume-update-svg", ...place, svg: asset.decodeText() };
   return { kind: "costume-update-bitmap", ...place, bitmapResolution, bitmapData: asset.encodeDataURI() };
 }

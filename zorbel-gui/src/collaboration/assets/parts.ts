@@ -1,4 +1,6 @@
+import type { Costume } from "#runtime/model/records.ts";
 import { readTwin, wearsStandIn } from "#runtime/serialise/index.ts";
+import { allStored } from "../../lib/costumes/under-way.ts";
 import type { PartKind } from "../edits/parts.ts";
 import { isId, isName } from "../fields.ts";
 import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
@@ -97,6 +99,7 @@ const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartK
       const thing = item ?? (await makeItem(kind, fields, files, target));
       if (thing) names.set(thing, fields.name);
     }
+    for (const item of changed.keys()) await allStored(item as Costume);
     const now = lists[kind].of(target);
     const isStillSo =
       originalsOf(vm).includes(target) && now.length === old.length && old.every((item, i) => item === now[i]);

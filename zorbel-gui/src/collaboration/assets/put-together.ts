@@ -3,6 +3,7 @@ import { assetTypeOf, splitFileName } from "#runtime/serialise/assets.ts";
 import { encodePng } from "#runtime/util/png.ts";
 import { mergeVersions, readVersion } from "../../lib/merge-drawings/index.ts";
 import type { AssetContext } from "./context.ts";
+import { readPlace } from "./items.ts";
 
 /** A file for a costume, with its centre. */
 export interface Picture {
@@ -11,22 +12,21 @@ export interface Picture {
 }
 
 /**
- * On the host: a picture comes in that was drawn on an older file, `base`, than the costume has by now. The result holds the
+ * On the host: a picture comes in that was drawn on an older file, `md5`, than the costume has by now. The result holds the
  * strokes of both; it is nothing when they cannot be put together.
  */
 export async function putTogether(
-  { files, known, vm }: AssetContext,
+  { files, vm }: AssetContext,
   costume: Costume,
-  base: string,
+  { md5, look }: { md5: string; look: string },
   { asset, place }: Picture,
 ): Promise<Picture | null> {
-  const { id, format } = splitFileName(base);
-  const centre = known.centres.get(base);
-  const old = centre && (await vm.storage?.load(assetTypeOf(format), id, format).catch(() => null));
+  const { id, format } = splitFileName(md5);
+  const old = await vm.storage?.load(assetTypeOf(format), id, format).catch(() => null);
   if (!old || !costume.asset) return null;
   const last = await readVersion(costume.asset, costume);
   const merged = mergeVersions(
-    await readVersion(old, centre),
+    await readVersion(old, readPlace(look)),
     last,
     await readVersion(asset, { ...costume, ...place }),
   );

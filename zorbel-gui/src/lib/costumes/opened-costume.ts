@@ -26,6 +26,10 @@ interface Step {
 
 const undoState = () => mounted.session?.state.undo ?? { stack: [], pointer: -1 };
 
+/** Names what a costume shows: the same picture has the same file wherever it is. */
+const fileOf = ({ md5ext, rotationCenterX, rotationCenterY }: Costume): string =>
+  [md5ext, rotationCenterX, rotationCenterY].join();
+
 /**
  * A costume as it was opened in the paint editor. Its edits find their way also when another one is chosen by then, and
  * leave what others have drawn in the meantime.
@@ -68,16 +72,16 @@ export class OpenedCostume {
       return { isVector: false, ...cutToFrame(whole, artBoard.width * RESOLUTION, artBoard.height * RESOLUTION) };
     };
     // What lies beyond the art board stays as strokes of others do.
-    this.file = isCut ? null : costume.md5ext;
+    this.file = isCut ? null : fileOf(costume);
     this.earlier = former ? [...former.earlier, ...former.steps().taken] : [];
     this.undone = former?.stepsAhead() ?? [];
-    this.lastFile = costume.md5ext;
+    this.lastFile = fileOf(costume);
     this.hasOthersStrokes = former?.isShared ?? false;
   }
 
   /** Whether the costume has strokes that no step of the user's tells of. */
   private get isShared(): boolean {
-    return this.hasOthersStrokes || this.costume.md5ext !== this.lastFile;
+    return this.hasOthersStrokes || fileOf(this.costume) !== this.lastFile;
   }
 
   get hasEarlierSteps(): boolean {
@@ -108,7 +112,7 @@ export class OpenedCostume {
   update(version: Version, isOpen: boolean): void {
     const { merging, shown } = this;
     this.shown = async () => version;
-    if (!merging && this.costume.md5ext === this.file) {
+    if (!merging && fileOf(this.costume) === this.file) {
       this.track(this.store(version, true, isOpen && this.isUndone(version) ? this.opened : null));
       return;
     }
@@ -168,8 +172,8 @@ export class OpenedCostume {
     else await vm.updateBitmap(place, version.image, centreX, centreY, RESOLUTION, targetId);
     // Of several bitmaps in a row only the last one is stored.
     if (count !== this.stores) return;
-    this.lastFile = costume.md5ext;
-    this.file = holdsShown ? costume.md5ext : null;
+    this.lastFile = fileOf(costume);
+    this.file = holdsShown ? fileOf(costume) : null;
   }
 
   /**
