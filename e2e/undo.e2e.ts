@@ -119,6 +119,22 @@ it("keeps the steps on screen when a script is copied to this sprite or, with a 
   expect(await page.evaluate(() => AddonHooks.blocklyWorkspace.getVariablesOfType("").length)).toBe(2);
   await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
   await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, scriptOfAnt]);
+
+  // In another sprite, it is the last thing that was done there.
+  await select("Bee");
+  await expect.poll(shownTypes).toEqual([]);
+  await addBlock('<block type="looks_hide" x="300" y="300"/>');
+  await select("Ant");
+  await expect.poll(shownTypes).toHaveLength(2);
+  await copy("Bee");
+  await select("Bee");
+  await expect.poll(shownTypes).toHaveLength(3);
+  const left: string[][] = [];
+  for (let i = 0; i < 2; i++) {
+    await page.keyboard.press("Control+z");
+    left.push(await scripts("Bee"));
+  }
+  expect(left).toEqual([["looks_hide"], []]);
 });
 
 it("keeps a new variable that another sprite has come to use", async () => {

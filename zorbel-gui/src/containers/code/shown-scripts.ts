@@ -3,6 +3,7 @@ import type { WrittenEvent } from "#block-kit/workspace/others.ts";
 import type { NameChange } from "#runtime/events.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { variableCreated } from "#runtime/model/workspace-events.ts";
+import { newId } from "#runtime/util/ids.ts";
 import { guiLog } from "../../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import { NextFrame } from "./next-frame.ts";
@@ -107,12 +108,25 @@ export class ShownScripts {
     else this.#histories.allowOthers(target);
   }
 
-  /** A script was copied to a target. What can be undone on screen stays, which it would not if all were shown anew. */
+  /**
+   * A script was copied to a target, where that can be undone. What can be undone on screen stays, which it would not if
+   * all were shown anew.
+   */
   showSharedScript(target: Target, xml: string): void {
     const { kit, vm, workspace } = this.#context;
     const { editingTarget: edited, runtime } = vm;
     const stage = runtime.getTargetForStage();
     if (!edited || !stage || runtime.scriptKeeper?.isShowing) return;
+    const group = newId();
+    const creates = [...kit.Xml.textToDom(xml).children].map((script) => {
+      return { type: "create", group, blockId: script.id, xml: kit.Xml.domToText(script) };
+    });
+    if (target !== edited && target !== this.#target) {
+      this.#histories.add(
+        target,
+        creates.map((event) => kit.Events.fromJson(event, workspace)),
+      );
+    }
     if (edited !== this.#target) {
       if (this.#pendingWorkspaceData) this.#pendingWorkspaceData.xml = null;
       return;
@@ -120,10 +134,9 @@ export class ShownScripts {
     const variables = [stage, edited].flatMap((holder) =>
       Object.values(holder.variables).map((variable) => variableCreated(variable, holder)),
     );
-    const scripts = target === edited ? [...kit.Xml.textToDom(xml).children] : [];
     const events = [
       ...variables.filter(({ varId }) => !workspace.getVariableById(varId)),
-      ...scripts.map((script) => ({ type: "create", blockId: script.id, xml: kit.Xml.domToText(script) })),
+      ...(target === edited ? creates : []),
     ];
     if (events.length > 0) this.showEditsOfOthers(edited.id, events);
   }

@@ -41,6 +41,14 @@ export class UndoHistories {
     if (history) history.scripts = null;
   }
 
+  /** Something was added to the scripts of a target that is not on screen. There, it is the first thing to be undone. */
+  add(target: Target, steps: readonly Events.Abstract[]): void {
+    const { RTL: isRtl } = this.#workspace;
+    const history = histories.get(target);
+    const undo = history?.isRtl === isRtl ? history.undo : [];
+    histories.set(target, { scripts: null, undo: [...undo, ...steps], redo: [], isRtl });
+  }
+
   /** Things have other names now, by which the target's steps are to know them. */
   rename(target: Target, isOnScreen: boolean, changes: readonly NameChange[]): void {
     const { undo = [], redo = [] } = histories.get(target) ?? {};
