@@ -272,7 +272,7 @@ it("draws scripts anew also while costumes are shown, and lets windows with cost
   await expect.poll(async () => (await drawn()) === made).toBe(true);
 });
 
-it("shows a costume alone where a picture would stay light in the dark or leave half of a grown window empty", async () => {
+it("shows a costume alone where a picture would be light in the dark, half empty or mixed up", async () => {
   await openThree();
   const hint = (name: string) => frame(name).getByText("Click this window to activate");
   const showTab = (activeTabIndex: number) => dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex });
@@ -286,6 +286,13 @@ it("shows a costume alone where a picture would stay light in the dark or leave 
   await activate("Three");
   await hint("One").waitFor({ state: "detached" });
   expect(await hint("Two").count()).toBe(0);
+  await activate("Two");
+  await page.evaluate(() => {
+    AddonHooks.blocklyWorkspace.getToolbox().isAbove_ = true;
+    return AddonHooks.editor.code.refresh({ toolbox: true });
+  });
+  await hint("One").waitFor();
+  await activate("One");
   await goDark();
   await hint("Two").waitFor();
 });

@@ -28,6 +28,11 @@ interface Ready {
   isTrue: boolean;
 }
 
+interface Room extends Size {
+  /** The palette lies below the categories, not beside them. */
+  isStacked: boolean;
+}
+
 /** Keeps the pictures of windows true whose scripts change while the user works in another one. */
 export class WindowPictures {
   readonly #store: AppStore;
@@ -35,8 +40,8 @@ export class WindowPictures {
   readonly #onDrawn: (id: string, snapshot: EditorSnapshot | null) => void;
   /** Pictures from the time when the editor looked different. They stay until there are others. */
   readonly #outdated = new WeakSet<EditorSnapshot>();
-  /** What room the pictures had in their windows when they were made. */
-  readonly #sizes = new WeakMap<EditorSnapshot, Size>();
+  /** What the scripts in the pictures were painted for. */
+  readonly #rooms = new WeakMap<EditorSnapshot, Room>();
   /** The language of the pictures. */
   #locales: LocalesState;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -65,8 +70,9 @@ export class WindowPictures {
     return target && scriptsIn(vm.workspaceXml(target));
   }
 
-  #sizeOf(id: string): Size {
-    return insideOf(this.#getDesk().places[id]);
+  #roomOf(id: string): Room {
+    const { height, width } = insideOf(this.#getDesk().places[id]);
+    return { height, width, isStacked: codeWorkspace()?.getToolbox()?.isAbove_ ?? false };
   }
 
   /**
@@ -74,9 +80,10 @@ export class WindowPictures {
    * area is hidden they cannot be painted for another one, and may stay as long as they fill the window.
    */
   #isFitting({ id, snapshot }: EditorWindow): boolean {
-    const painted = snapshot && this.#sizes.get(snapshot);
+    const painted = snapshot && this.#rooms.get(snapshot);
     if (!painted) return true;
-    const { height, width } = this.#sizeOf(id);
+    const { height, isStacked, width } = this.#roomOf(id);
+    if (painted.isStacked !== isStacked) return false;
     return this.#isCodeShown
       ? painted.height === height && painted.width === width
       : painted.height >= height && painted.width >= width;
@@ -92,7 +99,7 @@ export class WindowPictures {
     const snapshot = captureEditorSnapshot(getActiveRoot(), ready?.snapshot ?? former);
     if (snapshot && activeTabIndex === BLOCKS_TAB_INDEX) {
       snapshot.scripts = this.#scriptsOf(targetId);
-      this.#sizes.set(snapshot, this.#sizeOf(id));
+      this.#rooms.set(snapshot, this.#roomOf(id));
     }
     return snapshot;
   }
@@ -167,8 +174,8 @@ export class WindowPictures {
         id !== activeId && activeTabIndex === BLOCKS_TAB_INDEX && (hasModel || snapshot?.scripts),
     );
     if (waiting.length === 0 || !pq.customUI) return;
-    const kit = blockEditorLoader.isLoaded() ? blockEditorLoader.get() : null;
-    const workspace = kit?.getCodeWorkspace() as CodeWorkspace | undefined;
+    const kit = loadedKit();
+    const workspace = codeWorkspace();
     // What the user holds, or is writing into a block, would be lost.
     if (!kit || !workspace || workspace.isDragging() || kit.heldBlock(workspace)) {
       this.checkSoon();
@@ -180,20 +187,20 @@ export class WindowPictures {
       const isFitting = this.#isFitting(window);
       const isTrue = snapshot?.scripts !== undefined && !this.#outdated.has(snapshot) && isFitting;
       if (scripts === undefined || (scripts === snapshot?.scripts && isTrue)) continue;
-      const size = this.#sizeOf(window.id);
-      if (snapshot && isTrue) this.#drawScripts(snapshot, window, size, kit);
+      const room = this.#roomOf(window.id);
+      if (snapshot && isTrue) this.#drawScripts(snapshot, window, room, kit);
       else if (!isFitting && !hasModel) this.#onDrawn(window.id, null);
       else if (snapshot && !hasModel) {
         this.#drawCodeArea(snapshot, window, kit, workspace);
         this.#outdated.delete(snapshot);
       } else {
-        const drawn = inSize(size, workspace, (area) => {
+        const drawn = inSize(room, workspace, (area) => {
           const made = captureEditorSnapshot(area);
           if (made) this.#drawCodeArea(made, window, kit, workspace);
           return made;
         });
         if (drawn) {
-          this.#sizes.set(drawn, size);
+          this.#rooms.set(drawn, room);
           this.#onDrawn(window.id, drawn);
         }
       }
@@ -236,6 +243,9 @@ export class WindowPictures {
     if (costume?.asset && watermark) watermark.src = getCostumeUrl(costume.asset);
   }
 }
+
+const loadedKit = (): Kit | null => (blockEditorLoader.isLoaded() ? blockEditorLoader.get() : null);
+const codeWorkspace = () => loadedKit()?.getCodeWorkspace() as CodeWorkspace | undefined;
 
 /** A hidden code area cannot tell what room its parts have; a picture in the page can. */
 function roomIn({ element }: EditorSnapshot, model: CodeWorkspace): CodeAreaRoom | null {
