@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { buildProject, type SpriteSource, set } from "#runtime/testing/build.ts";
+import { buildProject, type SpriteSource, type Stack, set } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
 import { drag, loadProject } from "./editor.ts";
 import { app, openSpriteProperties, page, part } from "./shared.ts";
@@ -289,4 +289,28 @@ it("copies a script to the sprite on whose tile it is dropped", async () => {
   await dragTo("Ant");
   await dragTo("Bee");
   await expect.poll(scripts).toEqual(["", own, `${own},${own}`]);
+});
+
+it("shows the costumes of a running project without a document for each", async () => {
+  const film: Stack = [
+    ["event_whenflagclicked"],
+    ["looks_nextcostume"],
+    ["control_forever", { SUBSTACK: [["motion_movesteps", { STEPS: 1 }]] }],
+  ];
+  await load({ Film: { scripts: [film] } });
+  await page.evaluate(() => {
+    const red =
+      '<svg xmlns="http://www.w3.org/2000/svg" width="50" height="50"><path fill="red" d="M0 0h50v50H0z"/></svg>';
+    vm.updateSvg(1, red, 25, 25);
+  });
+  await page.locator('[class^="green-flag"]').click();
+  const picture = tile("Film").locator(part("sprite-selector-item_sprite-image"));
+  const color = () =>
+    picture.evaluate((image: HTMLImageElement) => {
+      if (!image.src.startsWith("data:image/png")) return "another document";
+      const context = new OffscreenCanvas(1, 1).getContext("2d")!;
+      context.drawImage(image, 0, 0, 1, 1);
+      return String(context.getImageData(0, 0, 1, 1).data);
+    });
+  await expect.poll(color).toBe("255,0,0,255");
 });
