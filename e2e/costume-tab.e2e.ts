@@ -219,10 +219,16 @@ it("undoes the user's own strokes, and no others, when somebody else draws in th
   await page.locator("canvas[aria-busy=false]").waitFor();
   await page.getByTitle("Rectangle (R)").click();
   const drawing = () => page.evaluate(() => vm.editingTarget!.getCurrentCostume()!.asset!.decodeText());
+  const count = async () => (await drawing()).split("<path").length;
   const before = await drawing();
   const [x, y] = await middle(page.locator("canvas[aria-busy]"));
-  await drag(page, [x - 150, y - 150], [x - 100, y - 100]);
+  const draw = (left: number) => drag(page, [x + left, y - 150], [x + left + 50, y - 100]);
+  await draw(-150);
   await expect.poll(drawing).not.toBe(before);
+  const one = await count();
+  await draw(-80);
+  await draw(-10);
+  await expect.poll(count).toBe(one + 2);
 
   await page.evaluate(() => {
     const costume = vm.editingTarget!.getCurrentCostume()!;
@@ -237,10 +243,9 @@ it("undoes the user's own strokes, and no others, when somebody else draws in th
   });
   // The editor has opened it anew.
   await expect.poll(() => page.evaluate(() => AppStateStore.getState().zorbelPaint.undo.stack.length)).toBe(1);
-  const count = async () => (await drawing()).split("<path").length;
-  const both = await count();
-  await page.getByTitle("Undo").first().click();
-  await expect.poll(count).toBe(both - 1);
+  // Each press counts, though the editor opens the costume again after every step.
+  for (let i = 0; i < 3; i++) await page.keyboard.press("Control+z");
+  await expect.poll(count).toBe(one);
   expect(await drawing()).toContain("#123456");
   await expect.poll(() => page.getByTitle("Undo").first().isDisabled()).toBe(true);
 });

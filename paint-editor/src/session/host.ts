@@ -39,7 +39,7 @@ export interface PaintHost extends CostumeImage {
   ): void;
   /** There are steps from before the costume was opened again, since others draw in it as well. */
   hasEarlierSteps?: boolean;
-  /** Takes back the last of them. The costume is handed in anew. */
+  /** Takes back the last of them, also when the costume is still being opened. It is handed in anew. */
   onUndoEarlier?(): void;
   /** The same for steps that were undone. They can be done again until something is drawn. */
   hasLaterSteps?: boolean;

@@ -1,7 +1,6 @@
 import { createContext, useContext } from "react";
 import { isDialogOpen } from "#widgets/dialogs/dialog-window.tsx";
 import { isCovered } from "#widgets/is-covered.ts";
-import { importing } from "../canvas/importing.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import paper from "../paper.ts";
 import { changeCursor } from "../store/cursor.ts";
@@ -96,12 +95,12 @@ export class PaintSession {
   readonly onUndo = (): void => {
     this.finishEdit();
     if (shouldShowUndo(this.state.undo)) handleUndo(this.store, this.onUpdateImage);
-    else if (!importing.current) this.host().onUndoEarlier?.();
+    else this.host().onUndoEarlier?.();
   };
   readonly onRedo = (): void => {
     this.finishEdit();
     if (shouldShowRedo(this.state.undo)) handleRedo(this.store, this.onUpdateImage);
-    else if (!importing.current) this.host().onRedoLater?.();
+    else this.host().onRedoLater?.();
   };
 
   readonly onCopyToClipboard = (): void => copyToClipboard(this);

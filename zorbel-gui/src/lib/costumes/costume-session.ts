@@ -1,3 +1,5 @@
+import { importing } from "#paint-editor/canvas/importing.ts";
+import { paintHooks } from "#paint-editor/hooks.ts";
 import type { PaintHost } from "#paint-editor/session/host.ts";
 import { mounted } from "#paint-editor/session/session.ts";
 import type { Costume } from "#runtime/model/records.ts";
@@ -37,6 +39,11 @@ const HURRY = 300;
 const LOOK_AGAIN = 100;
 /** An edit may come in when another costume is already open, but not much later. */
 const MOST_OPENED = 10;
+/** So many steps are remembered while one is taken. More would go on long after a held key. */
+const MOST_STEPS = 3;
+
+/** Gives whether it has changed the costume. */
+type TakeStep = (opened: OpenedCostume) => Promise<boolean>;
 
 /**
  * The costume that is open in the paint editor. Another one is opened as soon as nothing stands in the way, and the same one
@@ -54,6 +61,8 @@ export class CostumeSession {
   private readonly openings = new WeakMap<Costume, number>();
   private isOpeningAgain = false;
   private isStepping = false;
+  /** What the user wants to take back or do again as soon as the costume is open again after the step before. */
+  private readonly steps: TakeStep[] = [];
   private user: UserAtWork | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** The costume chosen last, when that was, and from when on it may be opened. */
@@ -71,8 +80,10 @@ export class CostumeSession {
     // Whoever reads the project wants the last stroke in it.
     const finish = () => mounted.session?.finishReports();
     this.vm.runtime.on("EDITS_WANTED", finish);
+    const forget = paintHooks.costumeLoaded.on("steps", () => void this.takeNextStep());
     return () => {
       end.abort();
+      forget();
       this.user = null;
       clearTimeout(this.timer);
       this.vm.runtime.off("EDITS_WANTED", finish);
@@ -125,6 +136,7 @@ export class CostumeSession {
     }
     const artBoard = artBoardSize(costume, choice.stage);
     const former = isSameCostume ? opened : undefined;
+    if (!former) this.steps.length = 0;
     this.opened = new OpenedCostume(vm, costume, target.id, artBoard, former);
     this.latest.delete(imageId);
     this.latest.set(imageId, this.opened);
@@ -198,16 +210,27 @@ export class CostumeSession {
   readonly onUndoEarlier = (): Promise<void> => this.step((opened) => opened.undoEarlier());
   readonly onRedoLater = (): Promise<void> => this.step((opened) => opened.redoLater());
 
-  private async step(act: (opened: OpenedCostume) => Promise<boolean>): Promise<void> {
-    const { opened } = this;
-    if (!opened || this.isStepping || this.isOpeningAgain) return;
+  private async step(act: TakeStep): Promise<void> {
+    if (this.steps.length < MOST_STEPS) this.steps.push(act);
+    await this.takeNextStep();
+  }
+
+  private async takeNextStep(): Promise<void> {
+    const { opened, shown } = this;
+    const isOpen = !this.isOpeningAgain && !importing.current && mounted.session?.host().imageId === shown?.imageId;
+    const act = opened && isOpen && !this.isStepping && this.steps.shift();
+    if (!act) return;
     // The last step in the editor may not be in the costume yet.
     mounted.session?.finishReports();
     this.isStepping = true;
     const isChanged = await act(opened).finally(() => {
       this.isStepping = false;
     });
-    if (isChanged) this.openAgain(opened.costume);
-    else this.changed();
+    if (isChanged) {
+      this.openAgain(opened.costume);
+      return;
+    }
+    this.changed();
+    await this.takeNextStep();
   }
 }
