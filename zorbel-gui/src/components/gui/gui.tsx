@@ -161,6 +161,7 @@ function Columns({ area, loading }: { area: HTMLElement; loading: boolean }) {
   const isStageHidden = useStageColumnHook();
   const row = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => row.current!.prepend(area), [area]);
+  useStartInView();
   return (
     <Box className={classNames(styles.bodyWrapper, isStageHidden && "za-stage-hidden")}>
       <Box className={styles.flexWrapper} componentRef={row}>
@@ -173,6 +174,25 @@ function Columns({ area, loading }: { area: HTMLElement; loading: boolean }) {
       </Box>
     </Box>
   );
+}
+
+/** Columns that are wider than the window begin where reading does. The browser itself would always begin at the left. */
+function useStartInView(): void {
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  useLayoutEffect(() => {
+    const page = document.documentElement;
+    page.scrollLeft = isRtl ? page.scrollWidth : 0;
+    if (!isRtl) return;
+    let width = window.innerWidth;
+    const handleResize = () => {
+      // Parts of the editor send this event as well when they change their size.
+      if (window.innerWidth === width) return;
+      width = window.innerWidth;
+      page.scrollLeft = page.scrollWidth;
+    };
+    window.addEventListener("resize", handleResize);
+    return () => window.removeEventListener("resize", handleResize);
+  }, [isRtl]);
 }
 
 /** Dark drawings of add-ons are turned light on dark surfaces. A reference to a theme colour cannot say this. */

@@ -51,3 +51,15 @@ test("the button stays below the menu bar when a window becomes smaller whose pa
   await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
   expect([await page.evaluate(() => scrollY), await height()]).toEqual([60, before]);
 });
+
+test("a page that is wider than its window begins at the tabs from right to left too, with the button beside them", async () => {
+  const { page, part } = await openEditor({ kelvraagent: {} }, { locale: "ar", windows: false });
+  await page.setViewportSize({ width: 900, height: 700 });
+  const order = async () => {
+    const found = [part("stage-header_stage-size-row"), page.getByTitle("KelvraAgent"), page.getByRole("tab").first()];
+    const boxes = await Promise.all(found.map((each) => each.boundingBox()));
+    const edges = [...boxes.flatMap((box) => [box!.x, box!.x + box!.width]), 900];
+    return edges.every((edge, i) => i === 0 || edge >= edges[i - 1]);
+  };
+  await expect.poll(order).toBe(true);
+});

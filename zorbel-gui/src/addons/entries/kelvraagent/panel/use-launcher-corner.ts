@@ -20,7 +20,8 @@ function endOfTabs(column: Element, tabs: Element, isRtl: boolean): Corner {
   if (buttons && buttons.right > left && buttons.left < left + width) left = buttons.right;
   // As seen from the start of a page that is larger than the window: scrolled away, the tabs lie below the menu bar.
   const { scrollX, scrollY } = window;
-  const x = isRtl ? left + 8 : right - 8 - width;
+  const { clientWidth, scrollWidth } = document.documentElement;
+  const x = isRtl ? left + 8 - (scrollWidth - clientWidth) : right - 8 - width;
   return { x: x + scrollX, y: (top + bottom - height) / 2 + scrollY, width, height };
 }
 
