@@ -31,6 +31,8 @@ interface Ready {
 interface Room extends Size {
   /** The palette lies below the categories, not beside them. */
   isStacked: boolean;
+  /** How fine the pixels are, which changes with the page's zoom. */
+  ratio: number;
 }
 
 /** Keeps the pictures of windows true whose scripts change while the user works in another one. */
@@ -72,7 +74,8 @@ export class WindowPictures {
 
   #roomOf(id: string): Room {
     const { height, width } = insideOf(this.#getDesk().places[id]);
-    return { height, width, isStacked: codeWorkspace()?.getToolbox()?.isAbove_ ?? false };
+    const isStacked = codeWorkspace()?.getToolbox()?.isAbove_ ?? false;
+    return { height, width, isStacked, ratio: devicePixelRatio };
   }
 
   /**
@@ -82,10 +85,10 @@ export class WindowPictures {
   #isFitting({ id, snapshot }: EditorWindow): boolean {
     const painted = snapshot && this.#rooms.get(snapshot);
     if (!painted) return true;
-    const { height, isStacked, width } = this.#roomOf(id);
+    const { height, isStacked, ratio, width } = this.#roomOf(id);
     if (painted.isStacked !== isStacked) return false;
     return this.#isCodeShown
-      ? painted.height === height && painted.width === width
+      ? painted.height === height && painted.width === width && painted.ratio === ratio
       : painted.height >= height && painted.width >= width;
   }
 
