@@ -117,18 +117,25 @@ it("keeps the steps on screen when a script is copied to this sprite or, with a 
   await copy("Ant");
   await expect.poll(shownTypes).toHaveLength(3);
   expect(await page.evaluate(() => AddonHooks.blocklyWorkspace.getVariablesOfType("").length)).toBe(2);
-  await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
-  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, scriptOfAnt]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt]);
+  await page.keyboard.press("Control+Shift+z");
+  await page.keyboard.press("Control+Shift+z");
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show", scriptOfAnt]);
+  await page.keyboard.press("Control+z");
+  await page.keyboard.press("Control+z");
 
   // In another sprite, it is the last thing that was done there.
   await select("Bee");
   await expect.poll(shownTypes).toEqual([]);
   await addBlock('<block type="looks_hide" x="300" y="300"/>');
   await select("Ant");
-  await expect.poll(shownTypes).toHaveLength(2);
+  await expect.poll(shownTypes).toHaveLength(1);
   await copy("Bee");
   await select("Bee");
-  await expect.poll(shownTypes).toHaveLength(3);
+  await expect.poll(shownTypes).toHaveLength(2);
   const left: string[][] = [];
   for (let i = 0; i < 2; i++) {
     await page.keyboard.press("Control+z");

@@ -121,12 +121,8 @@ export class ShownScripts {
     const creates = [...kit.Xml.textToDom(xml).children].map((script) => {
       return { type: "create", group, blockId: script.id, xml: kit.Xml.domToText(script) };
     });
-    if (target !== edited && target !== this.#target) {
-      this.#histories.add(
-        target,
-        creates.map((event) => kit.Events.fromJson(event, workspace)),
-      );
-    }
+    const steps = creates.map((event) => kit.Events.fromJson(event, workspace));
+    if (target !== edited && target !== this.#target) this.#histories.add(target, steps);
     if (edited !== this.#target) {
       if (this.#pendingWorkspaceData) this.#pendingWorkspaceData.xml = null;
       return;
@@ -139,6 +135,7 @@ export class ShownScripts {
       ...(target === edited ? creates : []),
     ];
     if (events.length > 0) this.showEditsOfOthers(edited.id, events);
+    if (target === edited) this.#histories.addOnScreen(steps);
   }
 
   /** What is undone later names things as they are called then. */

@@ -49,6 +49,12 @@ export class UndoHistories {
     histories.set(target, { scripts: null, undo: [...undo, ...steps], redo: [], isRtl });
   }
 
+  /** The same for the target on screen. */
+  addOnScreen(steps: readonly Events.Abstract[]): void {
+    this.#workspace.getUndoStack().push(...steps);
+    this.#workspace.getRedoStack().length = 0;
+  }
+
   /** Things have other names now, by which the target's steps are to know them. */
   rename(target: Target, isOnScreen: boolean, changes: readonly NameChange[]): void {
     const { undo = [], redo = [] } = histories.get(target) ?? {};

@@ -58,7 +58,7 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
       if (origin === "code") noteCodeChange(store);
       else noteOtherChange(store);
     },
-    SCRIPT_SHARED: () => noteSharedScript(store),
+    SCRIPT_SHARED: (target) => noteSharedScript(store, target),
     PROJECT_LOADING: () => dispatch(closeAlertWithId("projectDamaged")),
     // What was deleted belongs to the project before.
     PROJECT_LOADED: () => dispatch(setRestore({ restoreFun: null, deletedItem: "" })),

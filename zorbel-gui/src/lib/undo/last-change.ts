@@ -1,3 +1,4 @@
+import type { Target } from "#runtime/model/target.ts";
 import { type LastChange, setLastChange } from "../../reducers/last-change.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { roomHooks } from "../editor-hooks/room.ts";
@@ -17,9 +18,10 @@ export function noteCodeChange(store: AppStore): void {
   note(store, "code");
 }
 
-/** A script was copied to a sprite that is not on show. */
-export function noteSharedScript(store: AppStore): void {
-  note(store, { sharedFrom: store.getState().zorbelGui.vm.editingTarget?.id ?? "" });
+/** A script was copied to a sprite: seldom to the edited one, as out of the backpack. */
+export function noteSharedScript(store: AppStore, target: Target): void {
+  const { editingTarget } = store.getState().zorbelGui.vm;
+  note(store, target === editingTarget ? "code" : { sharedFrom: editingTarget?.id ?? "" });
 }
 
 /** The user has changed something else, in the project or on his desk. */
