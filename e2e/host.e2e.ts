@@ -271,9 +271,9 @@ test("unsaved work outlives the reload that the add-on settings ask for", async 
   await chooseInMenuBar("File", "Save as...");
   await app.saveTo(file);
   await page.waitForFunction(() => AppStateStore.getState().zorbelGui.pq.fileHandle && "addonAPI" in window);
-  const reload = (name: string) =>
+  const reload = (name = "") =>
     page.evaluate((newName) => {
-      vm.renameSprite(vm.editingTarget!.id, newName);
+      if (newName) vm.renameSprite(vm.editingTarget!.id, newName);
       Object.assign(window, { isOldPage: true });
       new BroadcastChannel("addons-reload").postMessage(0);
     }, name);
@@ -287,15 +287,27 @@ test("unsaved work outlives the reload that the add-on settings ask for", async 
   await page.evaluate(() => {
     window.onbeforeunload = null;
   });
-  await reload("Unsaved");
-  await page.waitForFunction(() => !("isOldPage" in window));
-  await projectShown(page);
   const found = () =>
     page.evaluate(() => {
       const { pq, projectChanged, projectTitle } = AppStateStore.getState().zorbelGui;
       const [, sprite] = vm.runtime.targets;
       return { sprite: sprite!.getName(), projectChanged, projectTitle, file: pq.fileHandle?.name };
     });
+  const isReloaded = async () => {
+    await page.waitForFunction(() => !("isOldPage" in window));
+    await projectShown(page);
+  };
+  // What was kept for the stopped one is out of date once it is saved.
+  await page.keyboard.press("Control+s");
+  const saved = { sprite: "Earlier", projectChanged: false, projectTitle: "game", file: "game.zb3" };
+  await expect.poll(found).toEqual(saved);
+  await reload();
+  await isReloaded();
+  await expect.poll(found).toEqual(saved);
+
+  await page.waitForFunction(() => "addonAPI" in window);
+  await reload("Unsaved");
+  await isReloaded();
   const kept = { sprite: "Unsaved", projectChanged: true, projectTitle: "game", file: "game.zb3" };
   await expect.poll(found).toEqual(kept);
 });

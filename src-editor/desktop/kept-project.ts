@@ -65,8 +65,17 @@ async function keepForReload(store: AppStore): Promise<void> {
     key = await keepProject(store);
   }
   if (isCurrent) store.dispatch(setProjectUnchanged());
-  // Who has gone on working in this page will not begin here in the next one.
-  window.addEventListener("pagehide", () => isCurrent && sessionStorage.setItem(KEY, key));
+  let hasStayed = false;
+  // Asked about something else, such as a recording, the user may stay.
+  setTimeout(() => {
+    hasStayed = true;
+    store.dispatch(setProjectChanged());
+  }, TIME_TO_GO);
+  window.addEventListener("pagehide", () => {
+    // Who has gone on working in this page, or saved there, will not begin here in the next one.
+    const isSaved = hasStayed && !store.getState().zorbelGui.projectChanged;
+    if (isCurrent && !isSaved) sessionStorage.setItem(KEY, key);
+  });
 }
 
 /** Loads the page anew. Unsaved work is there again afterwards; if that fails, the user is asked whether to leave it. */
@@ -75,8 +84,6 @@ export async function reloadWithProject(store: AppStore): Promise<void> {
   if (getIsShowingProject(loadingState) && hasUnsavedWork(store)) {
     try {
       await keepForReload(store);
-      // Asked about something else, such as a recording, the user may stay.
-      setTimeout(() => store.dispatch(setProjectChanged()), TIME_TO_GO);
     } catch (error) {
       console.error("The project could not be kept for the next page:", error);
     }
