@@ -289,6 +289,7 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
       const place = [...costume.size!, costume.rotationCenterX, costume.rotationCenterY];
       return { name, file: costume.md5ext, place: place.map((length) => length / bitmapResolution) };
     });
+  const session = await page.context().newCDPSession(page);
   for (const [name, size, centre, bitmapResolution] of [
     ["one pixel a unit", [100, 60], [50, 30], 1],
     ["beyond the stage", [1600, 900], [300, 0], 2],
@@ -310,7 +311,18 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
     expect(before.name).toBe(name);
     // Its tile has a small copy. The pixels of each picture that is shown stay in memory.
     const shown = tile(name).locator(part("sprite-selector-item_sprite-image"));
-    await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(64);
+    // It stays sharp when the page is zoomed, which also changes its size.
+    const { width, height } = page.viewportSize()!;
+    for (const [deviceScaleFactor, room] of [
+      [2, width - 1],
+      [1, width],
+    ] as const) {
+      const screen = { width: room, height, deviceScaleFactor, mobile: false };
+      await session.send("Emulation.setDeviceMetricsOverride", screen);
+      await expect
+        .poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth))
+        .toBe(Math.min(size[0], 64 * deviceScaleFactor));
+    }
     await costumeOpen();
     await page.getByTitle("Brush (B)").click();
     const [x, y] = await middle(canvas);

@@ -1,4 +1,4 @@
-import { type ComponentProps, useLayoutEffect, useRef } from "react";
+import { type ComponentProps, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import { copyDrawing, copyPixels, isDrawing, isOfPixels, nextTurn } from "../../lib/costumes/small-copies.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 
@@ -6,6 +6,13 @@ interface Props extends ComponentProps<"img"> {
   /** The larger side of the room that it has. */
   room?: number;
 }
+
+/** When the page is zoomed its pixels get finer or coarser, and its size changes with them. */
+function followZoom(changed: () => void): () => void {
+  window.addEventListener("resize", changed);
+  return () => window.removeEventListener("resize", changed);
+}
+const getPixelRatio = (): number => Math.ceil(devicePixelRatio);
 
 /**
  * An image of pixels that is shown much smaller than it is, such as a costume on its tile. The web engine keeps the pixels
@@ -17,6 +24,7 @@ export function SmallPicture({ alt = "", room = 64, src = "", ...others }: Props
   const image = useRef<HTMLImageElement>(null);
   const order = useRef({ last: 0, shown: 0 });
   const { getState } = useEditorStore();
+  const pixels = room * useSyncExternalStore(followZoom, getPixelRatio);
   useLayoutEffect(() => {
     const { current } = order;
     const place = ++current.last;
@@ -28,12 +36,12 @@ export function SmallPicture({ alt = "", room = 64, src = "", ...others }: Props
       image.current.src = address;
     };
     const isChangedByProgram = !!image.current!.src && getState().zorbelGui.vmStatus.running;
-    if (isOfPixels(src)) copyPixels(src, room).then(show, () => show(src));
+    if (isOfPixels(src)) copyPixels(src, pixels).then(show, () => show(src));
     else if (isChangedByProgram && isDrawing(src)) {
       nextTurn().then(() => {
-        if (place === current.last) copyDrawing(src, room).then(show, () => show(src));
+        if (place === current.last) copyDrawing(src, pixels).then(show, () => show(src));
       });
     } else show(src);
-  }, [getState, room, src]);
+  }, [getState, pixels, src]);
   return <img {...others} alt={alt} draggable={false} ref={image} />;
 }

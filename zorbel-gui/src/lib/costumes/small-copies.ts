@@ -11,7 +11,7 @@ export const isDrawing = (address: string): boolean => DRAWING.test(address);
 
 const canvas = typeof document === "undefined" ? null : document.createElement("canvas");
 
-/** The address of a copy that fills a room of that many pixels of the page. */
+/** The address of a copy that fills a room of that many pixels of the screen. */
 export async function copyPixels(address: string, room: number): Promise<string> {
   const [start, type] = PIXELS.exec(address)!;
   // Reading the text here is quicker than asking the web engine for what it holds.
@@ -20,7 +20,7 @@ export async function copyPixels(address: string, room: number): Promise<string>
     : await (await fetch(address)).blob();
   const picture = await createImageBitmap(file);
   try {
-    const scale = (room * Math.ceil(devicePixelRatio)) / Math.max(picture.width, picture.height);
+    const scale = room / Math.max(picture.width, picture.height);
     if (scale >= 1) return address;
     canvas!.width = Math.max(1, Math.round(picture.width * scale));
     canvas!.height = Math.max(1, Math.round(picture.height * scale));
@@ -58,7 +58,7 @@ export async function copyDrawing(address: string, room: number): Promise<string
   const text = address.slice(start.length);
   const source = coding === "base64" ? new TextDecoder().decode(fromBase64(text)) : decodeURIComponent(text);
   const size = getSvgSize(source);
-  const scale = (room * Math.ceil(devicePixelRatio)) / Math.max(...size);
+  const scale = room / Math.max(...size);
   // Shown in its own size, a copy of it would not be sharp on every screen.
   if (!(scale <= 2)) return address;
   const user = { source, size, letDocumentGo() {} };
