@@ -204,6 +204,20 @@ it("changes what was selected when an effect was asked for, and copies what come
   await expect.poll(() => sounds(RATE * 0.2, RATE * 0.8)).toMatchObject([changed, changed]);
 });
 
+it("copies only what was selected then when the selection goes before the copy is there", async () => {
+  await upload(wavFile("ramp.wav", ramp(0.1, 0.8)));
+  await page.getByText("0.00 / 00:01.00").waitFor();
+  await selectPart(0.5, 1);
+  await page.evaluate(() => {
+    const click = (text: string) =>
+      [...document.querySelectorAll<HTMLElement>("[role=button]")].find((one) => one.textContent === text)!.click();
+    click("Mute");
+    click("Copy to New");
+    document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+  });
+  await expect.poll(() => sounds()).toMatchObject([{ length: RATE }, { length: expect.closeTo(RATE / 2, -3) }]);
+});
+
 it("keeps of a recording what was heard, and lets the microphone go", async () => {
   await page.getByRole("tab", { name: "Sounds" }).click();
   await page.evaluate(() => {

@@ -310,7 +310,8 @@ export class SoundSession {
   /** Makes a sound of what was just copied. The whole sound keeps its file. */
   async copyToNew(copied: Promise<Samples>, name: string): Promise<void> {
     const sound = await copied;
-    const file = this.editedPart ? null : this.now()?.step.file;
+    // What is selected may have changed since.
+    const file = sound === this.mono ? this.now()?.step.file : null;
     if (!file?.asset) {
       await addRecordedSound(this.vm, { ...sound, samples: orSilence(sound.samples) }, name, this.targetId);
       return;
