@@ -61,6 +61,8 @@ interface Props {
   onPlace: (place: Place) => void;
 }
 
+const nothing = () => {};
+
 /** A window inside the editor: dragged by its header, sized at its right and lower edge. */
 export function DraggableWindow(props: Props) {
   const { className, isActive, isFullScreen, place, title, windowId, zIndex } = props;
@@ -68,7 +70,7 @@ export function DraggableWindow(props: Props) {
   const intl = useIntl();
   const element = useRef<HTMLElement>(null);
   const followPointer = usePointerFollower();
-  const letGo = useRef(() => {});
+  const letGo = useRef(nothing);
   // What lies over the window outlives it, and must not stay where a drag has left it.
   useLayoutEffect(() => () => letGo.current(), []);
 
@@ -99,6 +101,8 @@ export function DraggableWindow(props: Props) {
     const end = () => {
       delete frame.dataset.sizing;
       letGo.current();
+      // It would hold what all windows showed at that moment.
+      letGo.current = nothing;
       // Drawn there before the next frame.
       if (now) props.onPlace(now);
       if (edges !== "all" || leavesFullScreen) window.dispatchEvent(new Event("resize"));
