@@ -188,18 +188,21 @@ it("goes on with a sound whose effect is still being worked out when the user co
   expect(await assetOf(0)).toBe(before);
 });
 
+/** Clicks buttons and presses Escape before the page has answered any of it. */
+const pressAtOnce = (...names: string[]) =>
+  page.evaluate((all) => {
+    for (const name of all) {
+      if (name === "Escape") document.dispatchEvent(new KeyboardEvent("keydown", { key: name }));
+      else
+        [...document.querySelectorAll<HTMLElement>("[role=button]")].find((one) => one.textContent === name)!.click();
+    }
+  }, names);
+
 it("changes what was selected when an effect was asked for, and copies what comes of it, however quick the user is", async () => {
   await upload(wavFile("ramp.wav", ramp(0.1, 0.8)));
   await page.getByText("0.00 / 00:01.00").waitFor();
   await selectPart(0.5, 1);
-  await page.evaluate(() => {
-    const click = (text: string) =>
-      [...document.querySelectorAll<HTMLElement>("[role=button]")].find((one) => one.textContent === text)!.click();
-    click("Mute");
-    document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
-    click("Reverse");
-    click("Copy to New");
-  });
+  await pressAtOnce("Mute", "Escape", "Reverse", "Copy to New");
   const changed = { at: [0, 240] };
   await expect.poll(() => sounds(RATE * 0.2, RATE * 0.8)).toMatchObject([changed, changed]);
 });
@@ -208,13 +211,7 @@ it("copies only what was selected then when the selection goes before the copy i
   await upload(wavFile("ramp.wav", ramp(0.1, 0.8)));
   await page.getByText("0.00 / 00:01.00").waitFor();
   await selectPart(0.5, 1);
-  await page.evaluate(() => {
-    const click = (text: string) =>
-      [...document.querySelectorAll<HTMLElement>("[role=button]")].find((one) => one.textContent === text)!.click();
-    click("Mute");
-    click("Copy to New");
-    document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
-  });
+  await pressAtOnce("Mute", "Copy to New", "Escape");
   await expect.poll(() => sounds()).toMatchObject([{ length: RATE }, { length: expect.closeTo(RATE / 2, -3) }]);
 });
 
