@@ -112,3 +112,21 @@ test("a menu of thousands of rows, some with names of megabytes, is laid out whe
   });
   expect(found).toEqual({ rows: true, few: true, cut: false, most: 1000 });
 });
+
+test("a menu with a long name stays in the page, and takes no clicks while it fades away", async () => {
+  const found = await page.evaluate(async () => {
+    (workspace as any).createVariable("x".repeat(300), "", "long");
+    const block = workspace.newBlock("data_setvariableto");
+    block.initSvg();
+    block.render();
+    (block.getField("VARIABLE") as any).showEditor_();
+    const row = document.querySelector<HTMLElement>('.goog-menuitem[data-value="long"]')!;
+    const { left, right, top, width } = row.getBoundingClientRect();
+    const isHit = () => row.contains(document.elementFromPoint(left + width / 2, top + 10));
+    const inside = left >= 0 && right <= innerWidth && row.scrollWidth <= row.clientWidth;
+    const shown = isHit();
+    kit.DropDownDiv.hide();
+    return { inside, shown, fading: isHit() };
+  });
+  expect(found).toEqual({ inside: true, shown: true, fading: false });
+});
