@@ -125,6 +125,10 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
   await choose(monitor("score"), "slider");
   await monitor("score").locator('input[type="range"]').fill("30");
   await expect.poll(() => monitor("score").innerText()).toContain("30");
+  await choose(monitor("score"), "change slider range");
+  await page.getByLabel("Maximum value").fill("٤٠");
+  await page.keyboard.press("Enter");
+  await monitor("score").locator('input[max="40"]').waitFor();
 
   await page.evaluate(async () => {
     const saved = await vm.saveProjectZb3("arraybuffer");
@@ -192,10 +196,12 @@ it("edits list items in place, while scripts change the list too", async () => {
   await monitor("fruits").getByText("length").click();
   expect(await items()).toEqual(["date"]);
 
-  const chooser = page.waitForEvent("filechooser");
-  await choose(monitor("fruits").getByText("length"), "import");
-  await (await chooser).setFiles({ name: "list.csv", mimeType: "text/csv", buffer: Buffer.from("a\nb\n") });
-  await expect.poll(items).toEqual(["a", "b", ""]);
+  for (const text of ["a\nb\n", "c\rd"]) {
+    const chooser = page.waitForEvent("filechooser");
+    await choose(monitor("fruits").getByText("length"), "import");
+    await (await chooser).setFiles({ name: "list.csv", mimeType: "text/csv", buffer: Buffer.from(text) });
+    await expect.poll(items).toEqual(text.split(/[\r\n]/));
+  }
 
   // What was typed stays when its item is scrolled out of view.
   await page.evaluate((id) => vm.setVariableValue(null, id, Array(100).fill("x")), list.id);

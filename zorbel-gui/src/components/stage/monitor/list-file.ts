@@ -30,7 +30,8 @@ async function readItems(text: string, intl: IntlShape): Promise<string[]> {
     const column = Number.parseInt(answer ?? "", 10);
     if (!Number.isNaN(column)) return parseCsv(text).flatMap((row) => row[column - 1] ?? []);
   }
-  return text.replaceAll("\r", "").split("\n");
+  // Some spreadsheets end their lines with a carriage return alone.
+  return text.includes("\n") ? text.replaceAll("\r", "").split("\n") : text.split("\r");
 }
 
 /** Fills a list. A file that holds no text is named to the user, and the list keeps its items. */

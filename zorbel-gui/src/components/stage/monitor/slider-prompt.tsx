@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useRef } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { readRange, type SliderRange } from "#runtime/stage/monitors/slider-range.ts";
+import { readTypedNumber } from "#runtime/util/digits.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import styles from "#widgets/dialogs/prompt.module.css";
 import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
@@ -29,7 +30,8 @@ export function SliderPrompt({ isDiscrete = true, maxValue = 100, minValue = 0, 
   const max = useRef<HTMLInputElement>(null);
 
   const handleOk = () => {
-    const range = readRange(min.current!.value, max.current!.value);
+    const read = (field: typeof min) => readTypedNumber(field.current!.value, intl.locale);
+    const range = readRange(read(min), read(max));
     if (range) onOk(range);
     else onCancel();
   };
