@@ -239,6 +239,23 @@ test("a definition and its calls change together", async () => {
   await expectOneStepBack();
 });
 
+test("a copy of a definition is changed without the calls of the first one", async () => {
+  const codes = await page.evaluate(() => {
+    kit.Procedures.externalProcedureDefCallback = (mutation, callback) => {
+      mutation.setAttribute("proccode", "hop %n times if %b");
+      callback(mutation);
+    };
+    const code = () => (workspace.getBlockById("call") as any).getProcCode();
+    const definition = workspace.getBlockById("def") as any;
+    const copy = kit.Xml.domToWorkspaceBlock(kit.Xml.blockToDom(definition) as Element, workspace);
+    kit.Procedures.editProcedureCallback_(copy as never);
+    const kept = code();
+    kit.Procedures.editProcedureCallback_(definition);
+    return [kept, code()];
+  });
+  expect(codes).toEqual(["jump %n times if %b", "hop %n times if %b"]);
+});
+
 test("a new custom block that is wider than the view begins inside it, also as the first block of all", async () => {
   const { start, view } = await page.evaluate(() => {
     workspace.clear();

@@ -21,13 +21,17 @@ type KitWorkspace = Blockly.WorkspaceSvg & { procedureReturnsEnabled_?: boolean 
 const ofType = (workspace: Blockly.Workspace, type: string) =>
   workspace.getBlocksByType(type, false) as unknown as CustomBlock[];
 
+/** The head of the definition that runs for a call; of several that are alike, the oldest. */
+const prototypeFor = (workspace: Blockly.Workspace, code: string): CustomBlock | undefined =>
+  ofType(workspace, "procedures_prototype").find((found) => found.getProcCode() === code);
+
 /** The head of the definition to which a call, a prototype or a definition hat belongs. */
 function prototypeOf(block: BlockSvg): CustomBlock | null {
   if (block.type === "procedures_prototype") return block as CustomBlock;
   if (block.type === "procedures_definition") return (block.getInputTargetBlock("custom_block") as CustomBlock) ?? null;
   const code = (block as CustomBlock).getProcCode?.();
   const workspace = block.workspace.targetWorkspace ?? block.workspace;
-  return ofType(workspace, "procedures_prototype").find((found) => found.getProcCode() === code) ?? null;
+  return prototypeFor(workspace, code) ?? null;
 }
 
 /** Gives a block another mutation and tells of it. */
@@ -51,7 +55,7 @@ function renameArguments(prototype: CustomBlock, before: ReadonlyMap<string, str
   }
 }
 
-/** Opens the dialog for a custom block; its definition and all its calls in this target follow the result. */
+/** Opens the dialog for a custom block; its definition and the calls that run it follow the result. */
 function editProcedure(block: BlockSvg): void {
   const prototype = prototypeOf(block);
   if (!prototype) return;
@@ -60,10 +64,12 @@ function editProcedure(block: BlockSvg): void {
     if (!mutation || prototype.disposed) return;
     asOneStep(() => {
       const code = prototype.getProcCode();
+      // Whoever has copied a definition to change it means the copy alone.
+      const isUsed = prototypeFor(workspace, code) === prototype;
       const names = new Map(prototype.argumentIds_.map((id, i) => [id, prototype.displayNames_[i]]));
       changeMutation(prototype, mutation);
       renameArguments(prototype, names);
-      for (const call of ofType(workspace, "procedures_call")) {
+      for (const call of isUsed ? ofType(workspace, "procedures_call") : []) {
         if (call.getProcCode() !== code) continue;
         const own = call.mutationToDom!();
         for (const name of ["proccode", "argumentids", "warp"])
