@@ -349,7 +349,7 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
   await expect.poll(now).toEqual(drawing);
 });
 
-it("does again what was undone, also from before the costume was opened anew", async () => {
+it("undoes and does again what was done before the costume was opened anew or the user was elsewhere", async () => {
   await page.getByRole("tab", { name: "Costumes" }).click();
   await upload("wide.svg");
   await expect.poll(async () => (await costumes()).at(-1)).toBe("wide");
@@ -384,6 +384,8 @@ it("does again what was undone, also from before the costume was opened anew", a
     files.push(await file());
   }
   for (const key of ["Control+z", "Control+y"]) {
+    for (const name of ["Code", "Costumes"]) await page.getByRole("tab", { name }).click();
+    await costumeOpen();
     for (const expected of files.reverse().slice(1)) {
       await step(() => page.keyboard.press(key));
       await expect.poll(file).toBe(expected);

@@ -91,6 +91,7 @@ export function PaintEditorComponent(props: ViewProps) {
               rotationCenterX={host.rotationCenterX}
               rotationCenterY={host.rotationCenterY}
               stage={stageOf(host)}
+              steps={host.steps}
               store={store}
               theme={theme}
               zoomLevelId={host.zoomLevelId}

@@ -93,6 +93,7 @@ export class PaintEditorContainer extends Component<Props, State> {
     // The tools may have an edit to finish.
     this.tools?.dispose();
     this.session.finishReports();
+    this.props.host.onClose?.();
     this.session.isMounted = false;
     this.session.conversion = null;
     mounted.session = null;

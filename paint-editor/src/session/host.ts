@@ -37,13 +37,15 @@ export interface PaintHost extends CostumeImage {
     rotationCenterY: number,
     imageId: string | undefined,
   ): void;
-  /** There are steps from before the costume was opened again, since others draw in it as well. */
+  /** There are steps from before the costume was opened again: others draw in it as well, or the user was elsewhere. */
   hasEarlierSteps?: boolean;
   /** Takes back the last of them, also when the costume is still being opened. It is handed in anew. */
   onUndoEarlier?(): void;
   /** The same for steps that were undone. They can be done again until something is drawn. */
   hasLaterSteps?: boolean;
   onRedoLater?(): void;
+  /** The editor closes. All edits are reported, and its steps can be read for the last time. */
+  onClose?(): void;
   onUpdateName(name: string): void;
   /** Whether plain keys are for the project now. */
   isPlaying?(): boolean;

@@ -14,6 +14,18 @@ export function takeUndoSnapshot(store: PaintStore, format: Format): void {
   store.dispatch(undoSnapshot({ json, paintEditorFormat: format }));
 }
 
+/** The format that says that the drawing needs no conversion. */
+const asItIs = (format: Format): Format => (isBitmap(format) ? "BITMAP_SKIP_CONVERT" : "VECTOR_SKIP_CONVERT");
+
+/** Shows the drawing of a snapshot as a costume that was just opened. Gives its format. */
+export function showSnapshot({ json, paintEditorFormat }: UndoSnapshot): Format {
+  restoreDrawing(json);
+  // Nothing floats above a bitmap then, whatever the tool.
+  if (isBitmap(paintEditorFormat)) putDownStrayItems("BIT_BRUSH");
+  paper.project.deselectAll();
+  return asItIs(paintEditorFormat);
+}
+
 /** Tools that have nothing selected. A selection would change the colour that they draw with. */
 const modesWithoutSelection: Mode[] = ["BRUSH", "FILL", "LINE", "BIT_BRUSH", "BIT_ERASER", "BIT_FILL", "BIT_LINE"];
 
@@ -34,9 +46,6 @@ export function restoreUndoSnapshot(
   store.dispatch(changeSelectedItems(selectedLeafItems(), isBitmap(paintEditorFormat)));
   onUpdateImage(true, paintEditorFormat);
 }
-
-/** The format that says that the drawing needs no conversion. */
-const asItIs = (format: Format): Format => (isBitmap(format) ? "BITMAP_SKIP_CONVERT" : "VECTOR_SKIP_CONVERT");
 
 type Report = (skipSnapshot: boolean, format: Format) => void;
 

@@ -20,6 +20,8 @@ const MAX_STACK_SIZE = 100;
 export const undo = action("zorbel-paint/undo/UNDO", (format: Format | null) => ({ format }));
 export const redo = action("zorbel-paint/undo/REDO", (format: Format | null) => ({ format }));
 export const undoSnapshot = action("zorbel-paint/undo/SNAPSHOT", (snapshot: UndoSnapshot) => ({ snapshot }));
+/** Goes on with the steps of the same drawing from when it was open before. */
+export const resumeUndo = action("zorbel-paint/undo/RESUME", (steps: UndoState) => ({ steps }));
 export const clearUndo = action("zorbel-paint/undo/CLEAR");
 
 export const shouldShowUndo = ({ pointer }: UndoState): boolean => pointer > 0;
@@ -40,4 +42,5 @@ export const undoReducer = slice(initialState)
     const kept = state.stack.slice(0, state.pointer + 1).slice(1 - MAX_STACK_SIZE);
     return { stack: [...kept, snapshot], pointer: kept.length };
   })
+  .on(resumeUndo, (_before, { steps }) => steps)
   .on(clearUndo, () => initialState);

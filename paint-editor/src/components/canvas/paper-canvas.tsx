@@ -33,13 +33,13 @@ import { deselectEverything } from "../../items/selection.ts";
 import { getAllRootItems } from "../../items/walk.ts";
 import { paintLog } from "../../log.ts";
 import paper from "../../paper.ts";
-import { takeUndoSnapshot } from "../../session/undo.ts";
+import { showSnapshot, takeUndoSnapshot } from "../../session/undo.ts";
 import { clearPasteOffset } from "../../store/clipboard.ts";
 import { type Format, isBitmap } from "../../store/enums.ts";
 import { changeFormat } from "../../store/format.ts";
 import type { PaintStore } from "../../store/paint-store.ts";
 import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../../store/selection.ts";
-import { clearUndo } from "../../store/undo.ts";
+import { clearUndo, resumeUndo, type UndoState } from "../../store/undo.ts";
 import {
   isMatrix,
   resetZoomLevels,
@@ -63,6 +63,8 @@ export interface CostumeImage {
   bitmapResolution?: number;
   /** Costumes with the same one share their zoom. */
   zoomLevelId?: string;
+  /** What could be undone when the same drawing was open before. */
+  steps?: UndoState;
 }
 
 export interface PaperCanvasProps extends CostumeImage {
@@ -231,7 +233,9 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.clearQueuedImport();
     this.setImporting(true);
     paintHooks.costumeLoading.send();
-    if (!image) this.openEmpty("VECTOR_SKIP_CONVERT");
+    const { steps } = this.props;
+    if (steps) this.finishImport(showSnapshot(steps.stack[steps.pointer]!), steps);
+    else if (!image) this.openEmpty("VECTOR_SKIP_CONVERT");
     else if (format === "jpg" || format === "png") this.importBitmap(image, centerX, centerY);
     else if (format === "svg") void this.importSvg(image, centerX, centerY);
     else {
@@ -246,10 +250,11 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   }
 
   /** The drawing is that of the costume now. */
-  private finishImport(format: Format): void {
+  private finishImport(format: Format, steps?: UndoState): void {
     this.dispatch(changeFormat(format));
     this.setImporting(false);
-    takeUndoSnapshot(this.props.store, format);
+    if (steps) this.dispatch(resumeUndo(steps));
+    else takeUndoSnapshot(this.props.store, format);
     this.pendingImport = this.recalibrateSize(() => {
       this.maybeZoomToFit(isBitmap(format));
       paintHooks.costumeLoaded.send();

@@ -54,6 +54,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
         await loadDrawingLetters(svg);
         return inlineSvgFonts(cutLongLines(svg), vm.runtime.fontManager.getFonts());
       },
+      onClose: session.onClose,
       onManageFonts: () => dispatch(openFontsModal()),
       onRedoLater: session.onRedoLater,
       onUndoEarlier: session.onUndoEarlier,

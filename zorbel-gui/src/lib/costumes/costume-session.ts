@@ -21,6 +21,7 @@ type Shown = Pick<
   | "isOutdated"
   | "rotationCenterX"
   | "rotationCenterY"
+  | "steps"
   | "zoomLevelId"
 > &
   Required<Pick<PaintHost, "artBoard">>;
@@ -41,6 +42,9 @@ const LOOK_AGAIN = 100;
 const MOST_OPENED = 10;
 /** So many steps are remembered while one is taken. More would go on long after a held key. */
 const MOST_STEPS = 3;
+
+/** The costume that was open when the user left the paint editor: when he comes back to it, he can go on undoing. */
+let left = new WeakMap<Costume, OpenedCostume>();
 
 /** Gives whether it has changed the costume. */
 type TakeStep = (opened: OpenedCostume) => Promise<boolean>;
@@ -135,9 +139,11 @@ export class CostumeSession {
       return;
     }
     const artBoard = artBoardSize(costume, choice.stage);
-    const former = isSameCostume ? opened : undefined;
+    const former = isSameCostume ? opened : left.get(costume);
+    left = new WeakMap();
     if (!former) this.steps.length = 0;
-    this.opened = new OpenedCostume(vm, costume, target.id, artBoard, former);
+    const steps = isSameCostume ? null : former?.takeSteps(artBoard);
+    this.opened = steps ? former! : new OpenedCostume(vm, costume, target.id, artBoard, former);
     this.latest.delete(imageId);
     this.latest.set(imageId, this.opened);
     if (this.latest.size > MOST_OPENED) this.latest.delete(this.latest.keys().next().value!);
@@ -155,6 +161,7 @@ export class CostumeSession {
       isOutdated: false,
       rotationCenterX: costume.rotationCenterX,
       rotationCenterY: costume.rotationCenterY,
+      steps: steps ?? undefined,
       zoomLevelId: target.id,
     };
     this.changed();
@@ -205,6 +212,14 @@ export class CostumeSession {
     const picture = { ...place, dataFormat: "png", size: [width, height] as [number, number] };
     // A drawing that was turned into a bitmap can be larger than the art board.
     if (reachesBeyond(picture, this.shown!.artBoard)) this.openAgain(opened.costume);
+  };
+
+  readonly onClose = (): void => {
+    const { opened, shown } = this;
+    // One also makes way for an editor with another art board, for which the costume is open anew already.
+    if (!opened || mounted.session?.host().imageId !== shown?.imageId) return;
+    opened.keepSteps();
+    left = new WeakMap([[opened.costume, opened]]);
   };
 
   readonly onUndoEarlier = (): Promise<void> => this.step((opened) => opened.undoEarlier());

@@ -1,6 +1,6 @@
 import { mounted } from "#paint-editor/session/session.ts";
 import { snapshotWriter } from "#paint-editor/session/written-version.ts";
-import { isUntouched, type UndoSnapshot } from "#paint-editor/store/undo.ts";
+import { isUntouched, type UndoSnapshot, type UndoState } from "#paint-editor/store/undo.ts";
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
@@ -24,7 +24,15 @@ interface Step {
   closed?: Costume;
 }
 
-const undoState = () => mounted.session?.state.undo ?? { stack: [], pointer: -1 };
+/** So many steps are kept from before a costume was opened again. */
+const MOST_EARLIER = 100;
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+const undoState = (): UndoState => mounted.session?.state.undo ?? { stack: [], pointer: -1 };
 
 /** Names what a costume shows: the same picture has the same file wherever it is. */
 const fileOf = ({ md5ext, rotationCenterX, rotationCenterY }: Costume): string =>
@@ -36,7 +44,7 @@ const fileOf = ({ md5ext, rotationCenterX, rotationCenterY }: Costume): string =
  */
 export class OpenedCostume {
   /** What the user has done since he chose the costume, up to when it was last opened again. */
-  private readonly earlier: Step[];
+  private earlier: Step[];
   /** What he has undone, the last one at the end. It can be done again until he draws. */
   private undone: Step[];
   /** The steps of the editor whose undone ones are among `undone` already. */
@@ -55,12 +63,14 @@ export class OpenedCostume {
   /** How the editor records just that. */
   private first: UndoSnapshot | undefined;
   private stores = 0;
+  /** The steps of the editor from when it was closed. */
+  private kept: UndoState | null = null;
 
   constructor(
     private readonly vm: VirtualMachine,
     readonly costume: Costume,
     private readonly targetId: string,
-    artBoard: { width: number; height: number },
+    private readonly artBoard: Size,
     former?: OpenedCostume,
   ) {
     const opened = { ...costume };
@@ -73,7 +83,7 @@ export class OpenedCostume {
     };
     // What lies beyond the art board stays as strokes of others do.
     this.file = isCut ? null : fileOf(costume);
-    this.earlier = former ? [...former.earlier, ...former.steps().taken] : [];
+    this.earlier = former?.stepsBehind() ?? [];
     this.undone = former?.stepsAhead() ?? [];
     this.lastFile = fileOf(costume);
     this.hasOthersStrokes = former?.isShared ?? false;
@@ -93,7 +103,7 @@ export class OpenedCostume {
 
   /** What can be undone and done again in the editor, which shows this costume. The next one stands last. */
   private steps(): { taken: Step[]; undone: Step[] } {
-    const { stack, pointer } = undoState();
+    const { stack, pointer } = this.kept ?? undoState();
     const write = snapshotWriter();
     const steps = stack.slice(1).map((after, i) => ({
       write: () => ({ before: write(stack[i]!), after: write(after) }),
@@ -102,10 +112,30 @@ export class OpenedCostume {
     return { taken: steps.slice(0, Math.max(0, pointer)), undone: steps.slice(Math.max(0, pointer)).reverse() };
   }
 
+  /** All that can be undone, here and in the editor. */
+  private stepsBehind(): Step[] {
+    return [...this.earlier, ...this.steps().taken].slice(-MOST_EARLIER);
+  }
+
   /** All that can be done again, here and in the editor. */
   private stepsAhead(): Step[] {
-    const { stack } = undoState();
-    return isUntouched(undoState()) || stack === this.counted ? this.undone : this.steps().undone;
+    const state = this.kept ?? undoState();
+    return isUntouched(state) || state.stack === this.counted ? this.undone : this.steps().undone;
+  }
+
+  /** To be called before the editor closes, which forgets its steps. */
+  keepSteps(): void {
+    this.kept = undoState();
+  }
+
+  /** The steps with which the editor can go on as if it had not been closed; null when the drawing has changed since. */
+  takeSteps({ width, height }: Size): UndoState | null {
+    const { artBoard, file, kept } = this;
+    const isSame = width === artBoard.width && height === artBoard.height && fileOf(this.costume) === file;
+    // A costume that was left too soon had no steps yet.
+    if (!isSame || this.merging || !kept || kept.pointer < 0) return null;
+    this.kept = null;
+    return kept;
   }
 
   /** Stores a new version of the drawing, which may still be open in the editor. */
