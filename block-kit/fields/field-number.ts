@@ -11,7 +11,10 @@ declare module "../kit.ts" {
 
 const PAD = ["1", "2", "3", "4", "5", "6", "7", "8", "9", ".", "0", "-", " "];
 
-/** A number as it was typed: "007" and "" stay what they are. Only other characters are refused. */
+/**
+ * A number as it was typed: "007" and "" stay what they are. Only other characters are refused, and where whole numbers go,
+ * a fraction can be typed but does not count: 36.5 is 36 there.
+ */
 export class FieldNumber extends FieldTextInput {
   /** Set by touch: the editor then comes with a pad of digits instead of the system's keyboard. */
   static useTouchInteraction_ = false;
@@ -25,13 +28,15 @@ export class FieldNumber extends FieldTextInput {
 
   protected override getValueFromEditorText_(text: string): string {
     const typed = readTypedNumber(text, document.documentElement.lang);
-    return [...typed].filter((letter) => this.allowed.test(letter)).join("");
+    const counting = this.allowed.test(".") ? typed : typed.replace(/\..*/s, "");
+    return [...counting].filter((letter) => this.allowed.test(letter)).join("");
   }
 
   protected override widgetCreate_(): HTMLInputElement {
     const input = super.widgetCreate_() as HTMLInputElement;
     input.addEventListener("beforeinput", (event) => {
-      if (event.data && !this.getValueFromEditorText_(event.data)) event.preventDefault();
+      const typed = readTypedNumber(event.data ?? "", document.documentElement.lang);
+      if (typed && !typed.includes(".") && !this.getValueFromEditorText_(typed)) event.preventDefault();
     });
     return input;
   }

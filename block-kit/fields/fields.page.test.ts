@@ -105,3 +105,17 @@ test("a key that chooses a word while Chinese or Japanese is written leaves the 
   expect(await page.evaluate(() => workspace.getTopBlocks(false)[0]!.getFieldValue("TEXT"))).toBe("你");
   expect(errors).toEqual([]);
 });
+
+test("a fraction that is typed where whole numbers go does not become part of the number", async () => {
+  const { page, errors } = await openKitPage("page=empty&scale=1");
+  await page.evaluate(() => {
+    const block = workspace.newBlock("math_whole_number", "times");
+    block.initSvg();
+    block.render();
+    block.getField("NUM")!.showEditor();
+  });
+  await page.keyboard.type("a36.5");
+  await page.keyboard.press("Enter");
+  expect(await page.evaluate(() => workspace.getBlockById("times")!.getFieldValue("NUM"))).toBe("36");
+  expect(errors).toEqual([]);
+});
