@@ -270,11 +270,14 @@ async function typeIntoBlock({ user }: LongUse): Promise<unknown> {
 
 async function undo({ user }: LongUse): Promise<void> {
   const deleted = () =>
-    user.page.evaluate((): string => AppStateStore.getState().zorbelGui.restoreDeletion.deletedItem);
+    user.page.evaluate((): string => {
+      const { deletedItem, earlier = [] } = AppStateStore.getState().zorbelGui.restoreDeletion;
+      return `${deletedItem} ${earlier.length}`;
+    });
   const before = await deleted();
   await user.press(user.pick(["Control+z", "Control+z", "Control+y"]));
   // A sprite that comes back brings its scripts into view. Before the key, a last stroke may still be on its way.
-  if (before === "Sprite" && (await deleted()) !== before) await codeShown(user);
+  if (before.startsWith("Sprite") && (await deleted()) !== before) await codeShown(user);
 }
 
 const codeShown = (user: User): Promise<void> =>

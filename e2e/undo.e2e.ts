@@ -1,7 +1,7 @@
 import type { Locator } from "playwright-core";
 import { beforeEach, expect, it } from "vitest";
 import { buildProject, set, variableId } from "#runtime/testing/build.ts";
-import { grip, scripts, select, shownTypes } from "./code-area.ts";
+import { category, grip, scripts, select, shownTypes } from "./code-area.ts";
 import { drag, loadProject } from "./editor.ts";
 import { dispatch, openSpriteProperties, page, part } from "./shared.ts";
 
@@ -132,7 +132,7 @@ it("keeps the steps on screen when a script is copied to this sprite or, with a 
   await expect.poll(shownTypes).toEqual([]);
   await addBlock('<block type="looks_hide" x="300" y="300"/>');
   await select("Ant");
-  await expect.poll(shownTypes).toHaveLength(1);
+  await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked"]);
   await copy("Bee");
   await select("Bee");
   await expect.poll(shownTypes).toHaveLength(2);
@@ -275,23 +275,43 @@ it("takes back what was done before the language changed", async () => {
   await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
 });
 
-it("brings back the sprite, and in its tab the costume, that was deleted last", async () => {
+it("brings back what was deleted, the last thing first, and in its turn what was done in scripts", async () => {
+  await page.evaluate(() => vm.extensionManager.loadExtensionURL("pen"));
   await addBlock('<block type="looks_show" x="300" y="300"/>');
   await tile("Bee").click({ button: "right" });
   await page.getByRole("menuitem", { name: "delete" }).click();
   await tile("Bee").waitFor({ state: "detached" });
+  await addBlock('<block type="looks_hide" x="300" y="400"/>');
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show", "looks_hide"]);
+  await category("pen").click({ button: "right" });
+  await page.getByText("Delete Extension").click();
+  await category("pen").waitFor({ state: "detached" });
+
+  await page.keyboard.press("Control+z");
+  await category("pen").waitFor();
+  expect(await scripts("Ant")).toEqual([scriptOfAnt, "looks_show", "looks_hide"]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
   await page.keyboard.press("Control+z");
   await tile("Bee").waitFor();
+  // It is selected now, and the step before is one of the other's.
   await page.keyboard.press("Control+z");
   expect(await scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
+  await tile("Ant").click();
+  await expect.poll(shownTypes).toHaveLength(2);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt]);
 
   await page.getByRole("tab", { name: "Costumes" }).click();
   await part("paint-editor_mode-selector").waitFor();
   const costumes = () => page.evaluate(() => vm.editingTarget!.getCostumes().length);
   const before = await costumes();
-  await part("selector_list-item").last().click({ button: "right" });
-  await page.getByRole("menuitem", { name: "delete" }).click();
-  await expect.poll(costumes).toBe(before - 1);
-  await page.keyboard.press("Control+z");
+  for (const left of [before - 1, before - 2]) {
+    await part("selector_list-item").last().click({ button: "right" });
+    await page.getByRole("menuitem", { name: "delete" }).click();
+    await expect.poll(costumes).toBe(left);
+  }
+  // Also by quick hands.
+  for (let i = 0; i < 2; i++) await page.keyboard.press("Control+z");
   await expect.poll(costumes).toBe(before);
 });

@@ -1,8 +1,9 @@
 import type { MessageDescriptor } from "react-intl";
-import { dropExtension } from "#runtime/serialise/extensions.ts";
+import { dropExtension, loadExtensions } from "#runtime/serialise/extensions.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { formatText } from "../../lib/format-text.ts";
 import { guiLog } from "../../lib/log.ts";
+import { deleteRestorably } from "../../lib/undo/restore-deletion.ts";
 import { forgetExtensionBlocks } from "./extension-blocks.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
@@ -39,20 +40,32 @@ function checkExtensionUsage(vm: VirtualMachine, id: string): boolean {
 }
 
 /** Takes an extension out of the project after a question, unless its blocks are used. */
-function handleDeleteExtension({ kit, vm }: CodeAreaContext, id: string): void {
+function handleDeleteExtension({ kit, store, vm }: CodeAreaContext, id: string): void {
   if (checkExtensionUsage(vm, id)) {
     alert(formatText(messages.inUse));
     return;
   }
   if (!confirm(formatText(messages.confirm))) return;
-  try {
-    for (const monitor of vm.runtime.getMonitorState().values()) {
-      if (extensionOf(vm, monitor.opcode) === id) vm.runtime.monitors.remove(monitor.id);
-    }
-    const record = vm.runtime._blockInfo.find((info) => info.id === id);
-    dropExtension(vm.runtime, id);
+  const { runtime } = vm;
+  const remove = () => {
+    const monitors = [...runtime.getMonitorState().values()].filter(({ opcode }) => extensionOf(vm, opcode) === id);
+    for (const monitor of monitors) runtime.monitors.remove(monitor.id);
+    const record = runtime._blockInfo.find((info) => info.id === id);
+    const order = runtime._blockInfo.map((info) => info.id);
+    const urls = new Map(Object.entries(runtime.extensionManager.getExtensionURLs()));
+    dropExtension(runtime, id);
     if (record) forgetExtensionBlocks(kit, record);
-    vm.runtime.emitProjectChanged();
+    runtime.emitProjectChanged();
+    return async () => {
+      await loadExtensions({ ids: new Set([id]), urls, missing: new Set() }, runtime);
+      if (!runtime.extensionManager.isExtensionLoaded(id)) return;
+      runtime.extensionManager.arrangeExtensions(order);
+      for (const monitor of monitors) runtime.requestAddMonitor(monitor);
+      runtime.emitProjectChanged();
+    };
+  };
+  try {
+    deleteRestorably(store, "", remove);
     guiLog.info(`Extension ${id} removed successfully`);
   } catch (error) {
     guiLog.error(`Failed to remove extension ${id}:`, error);

@@ -7,10 +7,10 @@ import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseBackdrop, addSurpriseCostume, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
+import { deleteRestorably } from "../../lib/undo/restore-deletion.ts";
 import { blankCostume, costumeUpload } from "../../lib/uploads/costume-upload.ts";
 import { type GivenFiles, importFiles } from "../../lib/uploads/import-files.ts";
 import { activateTab, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
-import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { Drop } from "../drag/sortable-hoc.tsx";
 
@@ -33,10 +33,7 @@ export function createCostumeActions(vm: VirtualMachine, store: AppStore, select
       select(index);
     },
 
-    handleDeleteCostume: (index: number) => {
-      const restoreFun = vm.deleteCostume(index);
-      store.dispatch(setRestore({ restoreFun, deletedItem: "Costume" }));
-    },
+    handleDeleteCostume: (index: number) => deleteRestorably(store, "Costume", () => vm.deleteCostume(index)),
 
     handleDuplicateCostume: (index: number) => void vm.duplicateCostume(index),
 

@@ -26,7 +26,7 @@ import {
   setRuntimeOptionsState,
 } from "../../reducers/pq.ts";
 import { setProjectChanged } from "../../reducers/project-changed.ts";
-import { setRestore } from "../../reducers/restore-deletion.ts";
+import { nothingDeleted, setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { updateTargets } from "../../reducers/targets.ts";
 import { setVmRunning, setVmStarted, setVmTurbo } from "../../reducers/vm-status.ts";
@@ -61,7 +61,7 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
     SCRIPT_SHARED: (target) => noteSharedScript(store, target),
     PROJECT_LOADING: () => dispatch(closeAlertWithId("projectDamaged")),
     // What was deleted belongs to the project before.
-    PROJECT_LOADED: () => dispatch(setRestore({ restoreFun: null, deletedItem: "" })),
+    PROJECT_LOADED: () => dispatch(setRestore(nothingDeleted)),
     FILE_DAMAGED: (parts, isProject) =>
       dispatch(showStandardAlert(isProject ? "projectDamaged" : "spriteDamaged", nameParts(parts))),
     MONITORS_UPDATE: (monitors) => dispatch(updateMonitors(monitors)),

@@ -5,10 +5,10 @@ import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseSound, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
+import { deleteRestorably } from "../../lib/undo/restore-deletion.ts";
 import { type GivenFiles, importFiles } from "../../lib/uploads/import-files.ts";
 import { soundUpload } from "../../lib/uploads/sound-upload.ts";
 import { activateTab, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
-import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { Drop } from "../drag/sortable-hoc.tsx";
 
@@ -40,10 +40,9 @@ export function createSoundActions(vm: VirtualMachine, store: AppStore, select: 
     handleNewSound,
 
     handleDeleteSound: (index: number, selectedIndex: number) => {
-      const restoreFun = vm.deleteSound(index);
+      deleteRestorably(store, "Sound", () => vm.deleteSound(index));
       // Another one that is selected stays so, as costumes do.
       if (index === selectedIndex) select(Math.max(0, index - 1));
-      store.dispatch(setRestore({ restoreFun, deletedItem: "Sound" }));
     },
 
     handleDuplicateSound: (index: number) => void vm.duplicateSound(index).then(handleNewSound, logFailure),

@@ -11,10 +11,10 @@ import { findTopBlock, positionScriptForTarget } from "../../lib/drag/scripts.ts
 import { assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { addSurpriseSprite, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
+import { deleteRestorably } from "../../lib/undo/restore-deletion.ts";
 import { blankSprite } from "../../lib/uploads/sprite-upload.ts";
 import { activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { openSpriteLayerModal, openSpriteLibrary } from "../../reducers/modals.ts";
-import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { highlightTarget } from "../../reducers/targets.ts";
 import type { Drop } from "../drag/sortable-hoc.tsx";
@@ -105,10 +105,12 @@ export function createSpriteActions(
     },
 
     handleDeleteSprite: (id: string) =>
-      assetHooks.deleteSprite.run({ id }, () => {
-        const restore = vm.deleteSprite(id);
-        dispatch(setRestore({ restoreFun: () => restore().then(showCode), deletedItem: "Sprite" }));
-      }),
+      assetHooks.deleteSprite.run({ id }, () =>
+        deleteRestorably(store, "Sprite", () => {
+          const restore = vm.deleteSprite(id);
+          return () => restore().then(showCode);
+        }),
+      ),
 
     handleNewSpriteClick: () => dispatch(openSpriteLibrary()),
 

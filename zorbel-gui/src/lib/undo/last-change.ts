@@ -21,7 +21,7 @@ export function noteCodeChange(store: AppStore): void {
 /** A script was copied to a sprite: seldom to the edited one, as out of the backpack. */
 export function noteSharedScript(store: AppStore, target: Target): void {
   const { editingTarget } = store.getState().zorbelGui.vm;
-  note(store, target === editingTarget ? "code" : { sharedFrom: editingTarget?.id ?? "" });
+  note(store, target === editingTarget ? "code" : { notIn: editingTarget?.id ?? "" });
 }
 
 /** The user has changed something else, in the project or on his desk. */

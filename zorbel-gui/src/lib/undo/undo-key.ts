@@ -2,7 +2,7 @@ import { BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { AddonHooks } from "../addon-hooks.ts";
 import { answerKey } from "../keys.ts";
-import { restoreDeletion } from "./restore-deletion.ts";
+import { isDeletionLast, restoreDeletion, whenRestored } from "./restore-deletion.ts";
 
 const isTextField = (element: EventTarget | null): boolean =>
   element instanceof HTMLElement && (element.isContentEditable || element.matches("input, textarea, select"));
@@ -12,18 +12,31 @@ const isTextField = (element: EventTarget | null): boolean =>
  * script. What the tabs do with the key comes after this.
  */
 export function answerUndoKey(store: AppStore): () => void {
-  const act = (isRedo: boolean, { altKey, target }: KeyboardEvent) => {
+  /** Whether scripts on screen have changed last. */
+  const isCodeLast = () => {
+    const { editorTab, lastChange, vm } = store.getState().zorbelGui;
+    const isHere = typeof lastChange === "object" ? lastChange.notIn !== vm.editingTarget?.id : lastChange === "code";
+    return isHere && editorTab.activeTabIndex === BLOCKS_TAB_INDEX;
+  };
+  const stepBack = () => {
+    if (isDeletionLast(store)) restoreDeletion(store);
+    else if (isCodeLast()) AddonHooks.blocklyWorkspace?.undo(false);
+  };
+  const act = (isRedo: boolean, { altKey, repeat, target }: KeyboardEvent) => {
     if (altKey || isTextField(target) || isTextField(document.activeElement)) return false;
     const { editorTab, mode, vm } = store.getState().zorbelGui;
     const isBusy = AddonHooks.blocklyWorkspace?.isDragging() || document.querySelector('[aria-modal="true"]');
     if (mode.isFullScreen || mode.isPlayerOnly || isBusy) return false;
+    const coming = whenRestored();
+    if (coming) {
+      // Who presses it again means what was done before that. A key that is held would go on for long.
+      if (!isRedo && !repeat) void coming.then(stepBack);
+      return;
+    }
     // The last edit may be on its way.
     vm.runtime.flushWorkspace();
-    const { lastChange } = store.getState().zorbelGui;
-    if (lastChange === "deletion" && !isRedo) return restoreDeletion(store);
-    const isCode =
-      typeof lastChange === "object" ? lastChange.sharedFrom !== vm.editingTarget?.id : lastChange === "code";
-    return !isCode && editorTab.activeTabIndex === BLOCKS_TAB_INDEX;
+    if (isDeletionLast(store) && !isRedo) return restoreDeletion(store);
+    return !isCodeLast() && editorTab.activeTabIndex === BLOCKS_TAB_INDEX;
   };
   const stops = [
     answerKey("undo", (event) => act(event.shiftKey, event)),

@@ -261,7 +261,7 @@ export class SpriteTools extends OverviewTools {
     const costume = target.getCostumes()[index];
     if (!costume) return failure("Costume not found.");
     if (target.getCostumes().length === 1) return failure(`Costume could not be deleted. ${KEEP_ONE}`);
-    keepDeleted("Costume", this.vm.deleteCostume(index, target.id));
+    keepDeleted("Costume", () => this.vm.deleteCostume(index, target.id));
     return {
       success: true,
       targetId: target.id,
@@ -284,7 +284,7 @@ export class SpriteTools extends OverviewTools {
     if (!chosen.length) return failure("No matching costumes were found to delete.");
     if (chosen.length === costumes.length) return failure(KEEP_ONE);
     const deleted = chosen.map((index) => ({ index, name: costumes[index]!.name || null }));
-    for (const index of chosen) keepDeleted("Costume", this.vm.deleteCostume(index, target.id));
+    for (const index of chosen) keepDeleted("Costume", () => this.vm.deleteCostume(index, target.id));
     return {
       success: true,
       targetId: target.id,
@@ -339,7 +339,7 @@ export class SpriteTools extends OverviewTools {
     const target = this.findTarget(given);
     if (!target) return noTarget;
     if (target.isStage) return failure("The stage cannot be deleted.");
-    assetHooks.deleteSprite.run({ id: target.id }, () => keepDeleted("Sprite", this.vm.deleteSprite(target.id)));
+    assetHooks.deleteSprite.run({ id: target.id }, () => keepDeleted("Sprite", () => this.vm.deleteSprite(target.id)));
     if (this.targets.includes(target)) return failure("The sprite was not deleted: the user was asked and keeps it.");
     return { success: true, targetId: target.id, targetName: _getTargetName(target) };
   }
