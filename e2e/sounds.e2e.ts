@@ -53,12 +53,18 @@ it("changes the selected half alone, and undo and redo give the same bytes again
     const [sound] = await sounds(2205, 8820);
     expect(sound!.at).toEqual([80, 320]);
   }
+  // Whoever looks at his scripts in between loses none of it.
+  const lookElsewhere = async () => {
+    for (const name of ["Code", "Sounds"]) await page.getByRole("tab", { name }).click();
+  };
+  await lookElsewhere();
   for (const state of states.slice(0, -1).reverse()) {
     await page.getByTitle("Undo").click();
     await expect.poll(() => assetOf(0)).toBe(state);
   }
+  await lookElsewhere();
   for (const state of states.slice(1)) {
-    await page.getByTitle("Redo").click();
+    await page.keyboard.press("Control+y");
     await expect.poll(() => assetOf(0)).toBe(state);
   }
 });

@@ -19,6 +19,7 @@ const keys = {
   chat: { press: "/" },
 
   undoSound: { press: "Mod+Z" },
+  redoSound: { press: "Mod+Y" },
   copySound: { press: "Mod+C" },
   pasteSound: { press: "Mod+V" },
   selectSound: { press: "Mod+A" },

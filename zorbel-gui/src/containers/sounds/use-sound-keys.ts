@@ -36,6 +36,7 @@ export function useSoundKeys(
       if (session.canRedo) void session.redo();
     }),
     // Text that is selected elsewhere is what the user wants to copy.
+    redoSound: forSound((session) => void (session.canRedo && session.redo())),
     copySound: forSound((_session, { shiftKey }) => !shiftKey && !hasSelectedText() && copy()),
     pasteSound: forSound((_session, { shiftKey }) => !shiftKey && paste()),
     selectSound: forSound((session, { shiftKey }) => {

@@ -49,6 +49,8 @@ const TOO_LOUD = 1.2;
 
 /** Sessions with edits that are still being worked out, by the id of their sound. */
 const busy = new Map<string, SoundSession>();
+/** The session that the user has left last, by what its sound was then. */
+let left = new WeakMap<AudioBuffer, SoundSession>();
 
 /** The last steps, as many as may be kept. */
 export function latestSteps<T extends { buffer: Pick<AudioBuffer, "length"> }>(
@@ -86,10 +88,19 @@ export class SoundSession {
   private work: Promise<unknown> = Promise.resolve();
   private isShown = true;
 
-  /** The user may come back to a sound before its edits are done: these go on then, and new ones follow them. */
+  /**
+   * The user may come back to a sound before its edits are done: these go on then, and new ones follow them. Who was only
+   * in another tab can go on undoing.
+   */
   static open(...[vm, targetId, soundId, buffer, changed]: ConstructorParameters<typeof SoundSession>): SoundSession {
-    const session = busy.get(soundId);
-    if (session?.vm !== vm || session.targetId !== targetId || session.buffer !== buffer) {
+    const session = busy.get(soundId) ?? left.get(buffer);
+    left = new WeakMap();
+    if (
+      session?.soundId !== soundId ||
+      session.vm !== vm ||
+      session.targetId !== targetId ||
+      session.buffer !== buffer
+    ) {
       return new SoundSession(vm, targetId, soundId, buffer, changed);
     }
     session.changed = changed;
@@ -182,9 +193,10 @@ export class SoundSession {
     this.stop();
   }
 
-  /** Another sound is shown. What is still being worked out goes on. */
+  /** Another sound is shown, or none. What is still being worked out goes on. */
   close(): void {
     this.isShown = false;
+    left = new WeakMap([[this.buffer, this]]);
     this.player.stop();
     this.playhead = null;
   }
@@ -213,6 +225,7 @@ export class SoundSession {
       pendingEdits.delete(done);
       if (this.work !== done || !this.isBusy) return;
       busy.delete(this.soundId);
+      if (!this.isShown) left = new WeakMap([[this.buffer, this]]);
       this.changed();
     });
     // A save that was asked for meanwhile is to have the edit in it.
