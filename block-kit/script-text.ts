@@ -48,6 +48,8 @@ const FEW = 8;
 export const UNREAD = "unread";
 
 const BLOCK_ID = /<(?:block|shadow)\b[^>]*?\sid="([^"]*)"/g;
+/** The head of a custom block, which stands in its definition like a command in a mouth. */
+const HEAD = /^<shadow\b[^>]*?\stype="procedures_prototype"/;
 const TAG = /<(\/?)(block|shadow|statement|next|comment)\b[^>]*>/g;
 
 interface OpenBlock {
@@ -93,9 +95,10 @@ function readScripts(text: string, measures: RowMeasures): Row[][] | null {
             : Math.max(measures.MIN_BLOCK_Y_SINGLE_FIELD_OUTPUT, measures.TEXT_HEIGHT);
           outer.tallest = Math.max(outer.tallest, height);
         }
-      } else if (around && isBlock(around)) open.push({ row: null, rows: [], tallest: 0, opcode: "" });
-      else {
-        // A shadow that is a command stands under another one, or is a menu that no definition knows.
+      } else if ((around && isBlock(around)) || HEAD.test(tag)) {
+        open.push({ row: null, rows: [], tallest: 0, opcode: "" });
+      } else {
+        // Any other shadow that is a command stands under another one, or is a menu that no definition knows.
         if (name === "shadow") return null;
         const opcode = /\stype="([^"]*)"/.exec(tag)?.[1] ?? "";
         const row: Row = { start: index, end: 0, closed: 0, mouths: [], height: 0, commands: 1, hasComment: false };

@@ -6,7 +6,7 @@ import type { CullingWorkspace } from "../workspace/culling.ts";
 let page: Page;
 let errors: string[];
 
-/** Two scripts of many commands in all forms, one inside a loop, and many short ones far away. */
+/** Two scripts of many commands in all forms, one inside a loop, and many short ones far away, one of a custom block. */
 function longScripts(): string {
   let count = 0;
   const block = (type: string, slots: Record<string, string> = {}, rest = "") => {
@@ -36,6 +36,8 @@ function longScripts(): string {
   const forever = block("control_forever", { SUBSTACK: stack(...many(), noted) });
   const at = (x: number, y: number, script: string) => script.replace("<block", `<block x="${x}" y="${y}"`);
   const short = Array.from({ length: 8 }, (_, i) => at(3000 + 300 * i, 40, stack(...commands(i))));
+  const head = `<statement name="custom_block"><shadow id="head" type="procedures_prototype"><mutation proccode="jump" argumentids="[]" argumentnames="[]" argumentdefaults="[]" warp="false"></mutation></shadow></statement>`;
+  short.push(at(3000, 900, stack(block("procedures_definition", {}, head), ...commands(0))));
   const free = '<comment id="free" x="900" y="40" w="200" h="100">Free</comment>';
   return `<xml xmlns="http://www.w3.org/1999/xhtml"><variables></variables>${at(40, 40, stack(block("event_whenflagclicked"), ...many(), forever))}${at(600, 40, stack(...many()))}${short.join("")}${free}</xml>`;
 }
