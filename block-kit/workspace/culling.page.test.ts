@@ -80,6 +80,20 @@ test("while the wheel turns right after loading, here and there, every script in
   expect(result).toEqual({ missing: [], isMuch: true });
 });
 
+test("of very much in view some is there at once, and the rest follows while the view rests", async () => {
+  const drawn = () => page.evaluate(() => document.querySelectorAll('[data-id^="hat"] > path[d]').length);
+  await page.evaluate(() => {
+    const script = (_: unknown, n: number) =>
+      `<block type="event_whenflagclicked" id="hat${n}" x="40" y="40"><next><block type="looks_show"/></next></block>`;
+    const text = `<xml>${Array.from({ length: 600 }, script).join("")}</xml>`;
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(text), workspace);
+  });
+  const first = await drawn();
+  expect(first).toBeGreaterThan(50);
+  expect(first).toBeLessThan(500);
+  await expect.poll(drawn).toBe(600);
+});
+
 test("many turns of the wheel scroll once a frame by their sum, and zooming up and down again changes nothing", async () => {
   const result = await page.evaluate(async () => {
     const ws = workspace as any;

@@ -29,9 +29,20 @@ const FRAMES_SOON = 3;
 const AT_A_TIME = 300;
 /** The same for a view that rests. */
 const AT_REST = 1500;
+/**
+ * What is in view is drawn at once up to this height of all its scripts together. Far zoomed out it may be many times as
+ * much; then the others are drawn little by little, with more time in each frame. They come into the page after so many
+ * milliseconds, then after twice as long, and so on: each time the browser goes through all that is there.
+ */
+const AT_ONCE = 12_000;
+const LONG_SLICE = 25;
+const PAUSE = 400;
 
 const touches = (one: Box, other: Box): boolean =>
   one.left <= other.right && one.right >= other.left && one.top <= other.bottom && one.bottom >= other.top;
+
+const isSame = (one: Box, other: Box): boolean =>
+  one.left === other.left && one.top === other.top && one.right === other.right && one.bottom === other.bottom;
 
 /** The view and so many screen pixels around it, in workspace units. */
 function areaOf(workspace: Blockly.WorkspaceSvg, pixels: number): Box {
@@ -106,6 +117,12 @@ export class Observer {
   private hasMore = false;
   /** Some scripts around the view are not drawn yet. */
   private isPreparing = false;
+  /** Some of them are in view. */
+  private isViewMissing = false;
+  private lastLook = 0;
+  private pause = PAUSE;
+  /** The view of which the first scripts were drawn at once. */
+  private filled: Box | null = null;
   /** Scripts have come into the page since the last step, so that the browser had much to do in this frame. */
   private hasNew = false;
 
@@ -167,17 +184,27 @@ export class Observer {
     let hasNew = false;
     // Any change of the page costs about as much, so that a view that rests gets them when all are drawn.
     let room = isMoving ? AT_A_TIME : this.isPreparing ? 0 : AT_REST;
-    this.hasMore = false;
+    const isFilled = this.isViewMissing && this.filled && isSame(this.filled, view) && !this.observing[0]?.disposed;
+    let atOnce = isFilled ? 0 : AT_ONCE;
+    this.filled = view;
+    this.hasMore = this.isViewMissing = false;
+    this.lastLook = performance.now();
     this.observing = topsOf(workspace);
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || touches(boxOf(script), area);
-      if (isNear && !isKept && !touches(boxOf(script), close) && this.canWait(script)) {
-        // It comes into the page when it has been drawn outside.
-        script.setIntersects(false);
-        script.getSvgRoot().remove();
-        this.hasMore = true;
-        continue;
+      if (isNear && !isKept && this.canWait(script)) {
+        const { top, bottom } = boxOf(script);
+        const isClose = touches(boxOf(script), close);
+        if (isClose) atOnce -= bottom - top;
+        if (!isClose || atOnce < 0) {
+          // It comes into the page when it has been drawn outside.
+          script.setIntersects(false);
+          script.getSvgRoot().remove();
+          this.hasMore = true;
+          this.isViewMissing ||= isClose;
+          continue;
+        }
       }
       if (isNear && !script.intersects_ && !touches(boxOf(script), close)) {
         // Much at a time would be seen as a jerk.
@@ -274,7 +301,13 @@ export class Observer {
 
   /** Draws a part of what is missing while the view rests; true when nothing is left. */
   private drawRest(): boolean {
-    const end = performance.now() + SLICE;
+    const now = performance.now();
+    const end = now + (this.isViewMissing ? LONG_SLICE : SLICE);
+    if (this.isViewMissing && this.isPreparing && now < this.lastLook + this.pause) {
+      this.prepare(end);
+      return false;
+    }
+    this.pause = this.isViewMissing ? 2 * this.pause : PAUSE;
     const missing = this.arrange();
     this.draw(missing.filter(isInView));
     return this.prepare(end) && this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);

@@ -175,12 +175,12 @@ export class ShownScripts {
     this.#draw();
   }
 
-  /** Reads the scripts of a project that has just been opened. False when that took this frame. */
+  /** Reads the scripts of a target that is to come on screen. False when that took this frame. */
   #isRead(): boolean {
     const { kit, vm } = this.#context;
     const xml = this.#pendingWorkspaceData?.xml;
-    const isOpened = vm.runtime.getTargetForStage() !== this.#stage;
-    if (!xml || !isOpened || xml === this.#scripts?.xml || !isLarge(xml)) return true;
+    const isOnScreen = vm.editingTarget === this.#target;
+    if (!xml || isOnScreen || xml === this.#scripts?.xml || !isLarge(xml)) return true;
     try {
       this.#scripts = { xml, dom: kit.Xml.scriptsToDom(xml) };
     } catch {
