@@ -69,6 +69,9 @@ test("a large workspace opens with what is in view, and is as high as it will be
     const notes = workspace.getTopComments(false).length;
     workspace.scroll(0, -2000);
     (workspace as unknown as CullingWorkspace).renderVisibleTopBlocks();
+    workspace.getBlockById("head")!.getRootBlock().moveBy(9, 9);
+    kit.Events.flush();
+    workspace.undo(false);
     const more = count();
     const all = workspace.getAllBlocks(false).length;
     return { isPart: few < more && more < all / 2, notes, early, late: size(), all: all === count() };
@@ -105,6 +108,11 @@ test("whatever is done with it at once has the same result as with all blocks th
         for (const y of [-7000, -3000, 0]) workspace.scroll(0, y);
       },
       "taking a part away": () => workspace.getBlockById(middle)!.unplug(false),
+      "undoing a step from before": () => {
+        const step = { type: "move", blockId: middle, oldCoordinate: { x: 2000, y: 2000 } };
+        workspace.getUndoStack().push(kit.Events.fromJson(step, workspace));
+        workspace.undo(false);
+      },
       "deleting one command": () => workspace.getBlockById(inside)!.dispose(true),
       "deleting a script that is in view": () => {
         const hat = document.querySelector<SVGElement>("[data-id] > .blocklyPath")!.parentElement!.dataset.id!;

@@ -1,6 +1,5 @@
 import * as Blockly from "blockly/core";
 import { drawInPlace } from "../blocks/build.ts";
-import { readAll } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
 import { showScriptsInView } from "./culling.ts";
 import { endGlide, glideFrom, glideTo, isGliding, isScrolling } from "./glide.ts";
@@ -57,7 +56,6 @@ export function installMethods(): void {
     // On its way back a block may pass places far outside, where the view must not follow.
     this.setResizesEnabled(false);
     try {
-      readAll(this);
       undo.call(this, redo);
       drawInPlace();
     } finally {
