@@ -64,7 +64,7 @@ export async function rememberDecoded(asset: AssetLike, buffer: AudioBufferLike)
 export async function openSound(
   sound: Sound,
   runtime: RuntimeHost,
-  soundBank: SoundBankLike | null,
+  soundBank: Pick<SoundBankLike, "soundPlayers"> | null,
   ready = new SoundsReady(),
 ): Promise<Sound> {
   const { audioEngine } = runtime;

@@ -222,6 +222,37 @@ test("a sound that was lost on its way comes as it is packed", async () => {
   expect(sprite(bo, "Cat").getSounds()).toMatchObject([{ name: "bark", format: "adpcm" }]);
 });
 
+test("two who change a sound at the same moment hear what its file holds", async () => {
+  const { room, machines } = await meet("Ada", "Bo");
+  const createPlayer = (buffer: unknown) => ({
+    buffer,
+    setBuffer(next: unknown) {
+      this.buffer = next;
+    },
+  });
+  for (const vm of machines) {
+    const decodeSoundPlayer = async ({ data }: { data: Uint8Array }) => ({ buffer: data });
+    Object.assign(vm.runtime, { audioEngine: { createPlayer, decodeSoundPlayer } });
+    Object.assign(sprite(vm, "Cat").sprite, { soundBank: { soundPlayers: {} } });
+  }
+  const [ada] = machines as [VirtualMachine];
+  const asset = ada.storage!.createAsset(ada.storage!.AssetType.Sound, "wav", new Uint8Array(50), null, true);
+  const bark = { name: "bark", asset, md5ext: `${asset.assetId}.wav`, rate: 8000, sampleCount: 3 };
+  await ada.addSound(bark, sprite(ada, "Cat").id);
+  await room.pass(1000);
+  room.network.delay = () => 100;
+  for (const [i, vm] of machines.entries()) {
+    const data = Object.assign(new Uint8Array(50).fill(i + 1), { sampleRate: 8000 });
+    vm.updateSoundBuffer(0, data as never, data, sprite(vm, "Cat").id);
+  }
+  await room.pass(3000);
+  for (const vm of machines) {
+    const { soundBank, sounds } = sprite(vm, "Cat").sprite;
+    const { buffer } = soundBank!.soundPlayers[sounds[0]!.soundId]!;
+    expect([(buffer as unknown as Uint8Array)[0], sounds[0]!.asset!.data[0]]).toEqual([2, 2]);
+  }
+});
+
 test("a costume of the catalogue that a script of the page only names is there for all", async () => {
   const { room, windows, machines } = await meet("Ada", "Bo", "Cy");
   const name = "a".repeat(32);

@@ -1,4 +1,4 @@
-import type { RuntimeHost } from "#runtime/model/host.ts";
+import type { RuntimeHost, SoundBankLike, SoundPlayerLike } from "#runtime/model/host.ts";
 import type { AssetLike, Costume, Sound } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { takeAsset } from "#runtime/serialise/assets.ts";
@@ -69,7 +69,10 @@ export function freeSkin({ renderer }: RuntimeHost, { skinId }: Item): void {
   if (typeof skinId === "number") renderer?.removeSkin(skinId);
 }
 
-/** Gets another file ready for a costume or sound: as it will be with it. The stage shows the old one until then. */
+/** What plays the file of a sound that is not in place yet. */
+const players = new WeakMap<Item, SoundPlayerLike>();
+
+/** Gets another file ready for a costume or sound: as it will be with it. The project keeps the old one until then. */
 export async function prepareFile(
   kind: ItemKind,
   item: Item,
@@ -79,7 +82,13 @@ export async function prepareFile(
 ): Promise<Item> {
   const next = { ...item, ...(kind === "sound" && { format: "" }), ...details } as Item;
   takeAsset(next, asset);
-  if (kind === "sound") return openSound(next as Sound, runtime, sprite.soundBank);
+  if (kind === "sound") {
+    const bank: Pick<SoundBankLike, "soundPlayers"> | null = sprite.soundBank && { soundPlayers: {} };
+    const { soundId } = await openSound(next as Sound, runtime, bank);
+    const player = bank?.soundPlayers[soundId];
+    if (player) players.set(next, player);
+    return next;
+  }
   if (!isDrawable(item.name, asset)) throw new Error(`The picture of ${item.name} is too large.`);
   return showCostume(next as Costume, runtime);
 }
@@ -89,6 +98,8 @@ export function putFile(item: Item, next: Item, { runtime, sprite }: Target): vo
   const old = { ...item };
   // It may have been renamed meanwhile.
   Object.assign(item, next, { name: item.name });
+  const player = players.get(next);
+  if (player && sprite.soundBank) sprite.soundBank.soundPlayers[(item as Sound).soundId] = player;
   if (old.skinId === item.skinId) return;
   for (const clone of sprite.clones) clone.updateAllDrawableProperties();
   freeSkin(runtime, old);
