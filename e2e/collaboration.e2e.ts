@@ -1,9 +1,10 @@
 import type { AddressInfo } from "node:net";
 import { PeerServer } from "peer";
 import type { Page } from "playwright-core";
-import { afterAll, expect, it } from "vitest";
+import { afterAll, expect, it, onTestFinished } from "vitest";
 import type { EditorHost } from "#bridge/types.ts";
 import { type Block, buildProject, set } from "#runtime/testing/build.ts";
+import { startFakeProvider } from "#testing/fake-provider.ts";
 import { grip } from "./code-area.ts";
 import { EDITOR, loadProject, projectShown, SIZE } from "./editor.ts";
 import { app, chooseInMenuBar, dispatch, page } from "./shared.ts";
@@ -239,4 +240,39 @@ it("lets a guest answer whether an extension of the room may run", async () => {
   await press(bo, "Allow");
   await bo.locator('[data-category-id="clock"]').waitFor();
   await bo.locator(".response-wait-overlay").waitFor({ state: "detached" });
+});
+
+it("asks a guest whether he leaves the room before he takes back what his agent has done", async () => {
+  const provider = await startFakeProvider({ pace: 1 });
+  onTestFinished(() => provider.stop());
+  await loadProject(page, buildProject({ Ant: {} }));
+  const bo = await enterRoom("Bo");
+  const models = [{ id: "m", name: "Fake", modelId: "fake-large" }];
+  const agent = { id: "1", name: "Fake", provider: "custom", baseUrl: provider.baseUrl, apiKey: "", models };
+  await bo.evaluate(
+    (agents) => {
+      localStorage.setItem("AI_ASSISTANT_AGENTS", agents);
+      AppStateStore.dispatch({ type: "zorbel-gui/collaboration/CLOSE_COLLABORATION_MODAL" } as never);
+    },
+    JSON.stringify([agent]),
+  );
+  const lines = ["*** Update File: /sprites/Ant.js", "// @script new", "event.whenflagclicked({}, () => {});"];
+  provider.reply([{ call: "applyPatch", args: { patch: lines.join("\n") } }], "It is done");
+  await press(bo, "KelvraAgent");
+  await bo.getByPlaceholder("Type a message").fill("Begin");
+  await bo.keyboard.press("Enter");
+  await shows(bo, "It is done");
+  const countBlocks = () =>
+    Promise.all(
+      [page, bo].map((window) => window.evaluate(() => Object.keys(vm.runtime.targets[1]!.blocks._blocks).length)),
+    );
+  await expect.poll(countBlocks).toEqual([1, 1]);
+  app.confirmWith = false;
+  await press(bo, "Undo these changes");
+  await expect.poll(() => app.dialogs.at(-1)).toContain("Leave the room");
+  await shows(bo, "It is done");
+  app.confirmWith = true;
+  await press(bo, "Undo these changes");
+  await shows(bo, "kept among the restore points");
+  expect(await countBlocks()).toEqual([1, 0]);
 });

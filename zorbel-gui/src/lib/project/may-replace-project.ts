@@ -1,5 +1,6 @@
 import { defineMessages, type IntlShape, type MessageDescriptor } from "react-intl";
 import { roomHooks } from "../editor-hooks/room.ts";
+import { formatText } from "../format-text.ts";
 import { sharedMessages } from "../shared-messages.ts";
 
 const messages = defineMessages({
@@ -17,8 +18,13 @@ export function mayReplaceProject(
   question: MessageDescriptor = sharedMessages.replaceProjectWarning,
 ): boolean {
   // The work of a guest is safe with the host.
-  if (!roomHooks.isGuest()) return !losesWork || confirm(intl.formatMessage(question));
-  const isAgreed = confirm(intl.formatMessage(messages.leaveRoom));
+  if (roomHooks.isGuest()) return mayLeaveRoom();
+  return !losesWork || confirm(intl.formatMessage(question));
+}
+
+/** The room's project would take the place of any other that a guest opens, so he leaves the room first, or opens none. */
+export function mayLeaveRoom(): boolean {
+  const isAgreed = confirm(formatText(messages.leaveRoom));
   if (isAgreed) roomHooks.leave();
   return isAgreed;
 }

@@ -1,5 +1,7 @@
 import { useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { roomHooks } from "../../../../lib/editor-hooks/room.ts";
+import { mayLeaveRoom } from "../../../../lib/project/may-replace-project.ts";
 import { isOfOtherProject, keepOpenProject, restoreSnapshot } from "../chat/snapshots.ts";
 import type { ChatAttachment, ChatMessage, SessionSnapshot } from "../chat/types.ts";
 import { msg } from "../texts.ts";
@@ -17,6 +19,11 @@ interface Options {
   onReverted: (inputText: string, attachments: ChatAttachment[]) => void;
 }
 
+function mayRestore(vm: VirtualMachine, snapshot: SessionSnapshot): boolean {
+  if (roomHooks.isGuest()) return mayLeaveRoom();
+  return !isOfOtherProject(vm, snapshot) || confirm(msg("window.revert-other"));
+}
+
 /** Goes back to before a message: the conversation is cut there, and the project is as it was. */
 export function useRevert({ findSnapshot, onReverted, rollbackToMessage, stop, vm }: Options) {
   const [isReverting, setReverting] = useState(false);
@@ -29,7 +36,7 @@ export function useRevert({ findSnapshot, onReverted, rollbackToMessage, stop, v
     // One project after the other.
     if (isReverting) return;
     const kept = findSnapshot(id);
-    if (kept?.projectJson && isOfOtherProject(vm, kept) && !confirm(msg("window.revert-other"))) return;
+    if (kept?.projectJson && !mayRestore(vm, kept)) return;
     await stop();
     const result = rollbackToMessage(id, content, attachments);
     if (!result) return;
