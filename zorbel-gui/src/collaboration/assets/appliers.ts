@@ -22,7 +22,8 @@ import { poseFields, readPose } from "../stage/poses.ts";
 import type { AssetContext } from "./context.ts";
 import { isFileName } from "./files.ts";
 import { entryOf, findTarget, type Item, type ItemKind, isSameFile, lists, originalsOf, spriteEntry } from "./items.ts";
-import { type Picture, putTogether } from "./put-together.ts";
+import { type MergedSound, mergeSounds } from "./merge-sounds.ts";
+import { findFormerFile, type Picture, putTogether } from "./put-together.ts";
 import { copyItem, freeSkin, makeItem, prepareFile, putFile, readDetails } from "./records.ts";
 import { type Entry, findPlace } from "./shared-list.ts";
 
@@ -247,7 +248,20 @@ export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> 
     // Edited sounds are WAV files, but this one may only have been missing here.
     const format = detectFormat(Uint8Array.from(data.slice(0, 16))) ?? "";
     const asset = await context.files.take(assetTypeOf(format) === AssetType.Sound ? format : "wav", data);
-    await changeFile("sound", place, asset, context);
+    const target = context.isHost() ? findTarget(context.vm, event) : undefined;
+    const sound = target && find("sound", target, place, context);
+    let merged: MergedSound | null;
+    let last: Entry<Item> | undefined;
+    // As with drawings.
+    do {
+      last = sound && entryOf(sound);
+      const isOld = last && event.md5 && event.md5 !== last.md5;
+      const base = isOld ? await findFormerFile(context, event.md5!) : null;
+      merged = base && sound?.asset ? await mergeSounds(context, base, sound.asset, asset) : null;
+    } while (!(await changeFile("sound", { ...place, ...merged?.length }, merged?.asset ?? asset, context, last)));
+    if (!merged) return;
+    Object.assign(event, { assetData: merged.asset.data, ...merged.length });
+    context.tellAll({ ...event, kind: "sound-update-buffer", md5: `${asset.assetId}.${asset.dataFormat}` });
   },
 };
 

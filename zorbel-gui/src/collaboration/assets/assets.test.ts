@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { decodeWav, encodeWav } from "#runtime/audio/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { AssetEvent } from "../messages.ts";
 import { savedProject } from "../testing/saved-project.ts";
@@ -250,6 +251,33 @@ test("two who change a sound at the same moment hear what its file holds", async
     const { soundBank, sounds } = sprite(vm, "Cat").sprite;
     const { buffer } = soundBank!.soundPlayers[sounds[0]!.soundId]!;
     expect([(buffer as unknown as Uint8Array)[0], sounds[0]!.asset!.data[0]]).toEqual([2, 2]);
+  }
+});
+
+test("what two people change in different parts of a sound at the same moment is all kept", async () => {
+  const { room, machines } = await meet("Ada", "Bo", "Cy");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  const wav = (...samples: number[]) => encodeWav(8000, [Float32Array.from(samples, (sample) => sample / 8)]);
+  const asset = ada.storage!.createAsset(ada.storage!.AssetType.Sound, "wav", wav(1, 2, 3, 4, 5, 6), null, true);
+  const tune = { name: "tune", asset, md5ext: `${asset.assetId}.wav`, rate: 8000, sampleCount: 6 };
+  await ada.addSound(tune, sprite(ada, "Cat").id);
+  await room.pass(1000);
+  room.network.delay = () => 100;
+  const change = (vm: VirtualMachine, ...samples: number[]) =>
+    vm.updateSoundBuffer(
+      0,
+      { sampleRate: 8000, length: samples.length } as never,
+      wav(...samples),
+      sprite(vm, "Cat").id,
+    );
+  // One makes the end silent, the other cuts out something at the beginning.
+  change(ada, 1, 2, 3, 4, 0, 0);
+  change(bo, 1, 3, 4, 5, 6);
+  await room.pass(3000);
+  for (const vm of machines) {
+    const [sound] = sprite(vm, "Cat").getSounds();
+    expect([...decodeWav(sound!.asset!.data).channels[0]!].map((sample) => sample * 8)).toEqual([1, 3, 4, 0, 0]);
+    expect(sound!.sampleCount).toBe(5);
   }
 });
 

@@ -11,18 +11,23 @@ export interface Picture {
   place: Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">;
 }
 
+/** A file that a costume or sound had before. */
+export async function findFormerFile({ vm }: AssetContext, name: string): Promise<AssetLike | null> {
+  const { id, format } = splitFileName(name);
+  return (await vm.storage?.load(assetTypeOf(format), id, format).catch(() => null)) ?? null;
+}
+
 /**
  * On the host: a picture comes in that was drawn on an older file, `md5`, than the costume has by now. The result holds the
  * strokes of both; it is nothing when they cannot be put together.
  */
 export async function putTogether(
-  { files, vm }: AssetContext,
+  context: AssetContext,
   costume: Costume,
   { md5, look }: { md5: string; look: string },
   { asset, place }: Picture,
 ): Promise<Picture | null> {
-  const { id, format } = splitFileName(md5);
-  const old = await vm.storage?.load(assetTypeOf(format), id, format).catch(() => null);
+  const old = await findFormerFile(context, md5);
   if (!old || !costume.asset) return null;
   const last = await readVersion(costume.asset, costume);
   const merged = mergeVersions(
@@ -34,8 +39,11 @@ export async function putTogether(
   const { centreX: rotationCenterX, centreY: rotationCenterY } = merged;
   if (merged.isVector) {
     const place = { rotationCenterX, rotationCenterY, bitmapResolution: 1 };
-    return { asset: await files.take("svg", merged.text), place };
+    return { asset: await context.files.take("svg", merged.text), place };
   }
   const data = await encodePng(merged.image);
-  return { asset: await files.take("png", data), place: { rotationCenterX, rotationCenterY, bitmapResolution: 2 } };
+  return {
+    asset: await context.files.take("png", data),
+    place: { rotationCenterX, rotationCenterY, bitmapResolution: 2 },
+  };
 }
