@@ -213,7 +213,7 @@ it("takes numbers from keyboards that have digits of their own", async () => {
   await page.locator(".blocklyHtmlInput").waitFor();
   await type("۲۵");
   await openSpriteProperties();
-  await page.getByPlaceholder("x", { exact: true }).click();
+  await page.getByPlaceholder("x", { exact: true }).selectText();
   await type("-٣٫٥");
   const found = () =>
     page.evaluate(() => {
