@@ -27,6 +27,8 @@ it.each([
   act(() => void tile!.dispatchEvent(point("pointerdown", 10)));
   act(() => void document.body.dispatchEvent(point("pointermove", x)));
   act(() => void vi.advanceTimersByTime(1100));
+  // The editor lays itself out anew.
+  act(() => void window.dispatchEvent(new Event("resize")));
   expect(document.querySelector("[role=menu]") !== null).toBe(opens);
   // What was held can still be dragged, and leaves no menu behind.
   act(() => void document.body.dispatchEvent(point("pointermove", 300)));

@@ -67,15 +67,17 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
       event.stopPropagation();
       hideContextMenus();
     };
+    // What lays out the editor anew sends such an event too, and does so by itself, as in the first second.
+    const handleResize = ({ isTrusted }: Event) => isTrusted && hideContextMenus();
     document.addEventListener("pointerdown", handlePress, true);
     document.addEventListener("wheel", handlePress, { capture: true, passive: true });
     document.addEventListener("keydown", handleKey, true);
-    window.addEventListener("resize", hideContextMenus);
+    window.addEventListener("resize", handleResize);
     return () => {
       document.removeEventListener("pointerdown", handlePress, true);
       document.removeEventListener("wheel", handlePress, true);
       document.removeEventListener("keydown", handleKey, true);
-      window.removeEventListener("resize", hideContextMenus);
+      window.removeEventListener("resize", handleResize);
     };
   }, []);
 
