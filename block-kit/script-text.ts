@@ -153,6 +153,11 @@ export class UnreadRows {
     this.height = sum(rows, "height");
     this.commands = sum(rows, "commands");
   }
+
+  /** All blocks but shadows. */
+  get blocks(): number {
+    return this.text.countBlocks(this.rows);
+  }
 }
 
 const unread = new WeakMap<Element, UnreadRows>();
@@ -188,6 +193,11 @@ export class ScriptText {
     this.places ??= new Map(Array.from(this.text.matchAll(BLOCK_ID), ({ 1: name, index }) => [name!, index]));
     const place = this.places.get(escapeXml(id)) ?? -1;
     return place >= rows[0]!.start && place < rows.at(-1)!.end;
+  }
+
+  /** How many blocks, shadows left out, are among some rows that follow one another. */
+  countBlocks(rows: readonly Row[]): number {
+    return this.text.slice(rows[0]!.start, rows.at(-1)!.end).split("<block ").length - 1;
   }
 
   /** The whole text as an element, with the first command of each script. */

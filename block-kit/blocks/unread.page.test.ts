@@ -80,6 +80,19 @@ test("a large workspace opens with what is in view, and is as high as it will be
   expect(errors).toEqual([]);
 });
 
+test("the menu of the code area tells how many blocks there are without reading them", async () => {
+  const [told, early, late] = await page.evaluate(() => {
+    load("scriptsToDom");
+    (workspace as any).showContextMenu(new PointerEvent("pointerdown", { clientX: 600, clientY: 300 }));
+    const items = [...document.querySelectorAll(".goog-menuitem")].map(({ textContent }) => textContent);
+    const before = count();
+    const blocks = workspace.getAllBlocks(false).filter((block) => !block.isShadow());
+    return [items.some((text) => text === `Delete ${blocks.length} Blocks`), before, count()];
+  });
+  expect(told).toBe(true);
+  expect(early).toBeLessThan(late as number);
+});
+
 test("what is in view is there at once, also in the middle of a script", async () => {
   const seen = await page.evaluate(() => {
     const ws = workspace as unknown as CullingWorkspace;

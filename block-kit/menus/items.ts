@@ -1,5 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { blocksIn } from "../blocks/build.ts";
+import { topsOf } from "../blocks/unread.ts";
 import type { WorkspaceComment } from "../comments/comment.ts";
 import { kit } from "../kit.ts";
 import { asOneStep } from "../one-step.ts";
@@ -63,8 +65,8 @@ export function blockItems(block: BlockSvg, event: Event): ContextMenuItem[] {
   return items;
 }
 
-const deletableBlocks = (workspace: Blockly.WorkspaceSvg): Blockly.BlockSvg[] =>
-  workspace.getTopBlocks(true).filter((block) => block.isDeletable());
+const deletableBlocks = (workspace: Blockly.WorkspaceSvg): BlockSvg[] =>
+  topsOf(workspace).filter((block) => block.isDeletable());
 
 /** Asks before many blocks go at once. */
 function deleteAll(workspace: Blockly.WorkspaceSvg): void {
@@ -76,8 +78,11 @@ function deleteAll(workspace: Blockly.WorkspaceSvg): void {
   });
 }
 
-const countBlocks = (tops: Blockly.BlockSvg[]): number =>
-  tops.reduce((count, top) => count + top.getDescendants(false).filter((block) => !block.isShadow()).length, 0);
+/** None has to be read for that. */
+const countBlocks = (tops: readonly BlockSvg[]): number =>
+  tops
+    .flatMap((top) => blocksIn(top))
+    .reduce((count, block) => count + (block.unread_?.blocks ?? (block.isShadow() ? 0 : 1)), 0);
 
 /** The menu of the empty code area. */
 export function workspaceItems(workspace: Blockly.WorkspaceSvg, event: MouseEvent): ContextMenuItem[] {
