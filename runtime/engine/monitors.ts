@@ -171,7 +171,10 @@ export class Monitors {
     if (!target) return;
     if (opcode === "data_variable" || opcode === "data_listcontents") {
       const variable = target.lookupVariableById(id);
-      if (variable) this.setValue(id, variable.value);
+      if (!variable) return;
+      // It may have got its name while it was on its way from somebody else.
+      if (!Object.values(monitor.params).includes(variable.name)) this.rename("variable", id, variable.name);
+      this.setValue(id, variable.value);
       return;
     }
     const run = Object.hasOwn(runtime._primitives, opcode) ? runtime._primitives[opcode] : undefined;

@@ -87,6 +87,26 @@ test("fonts, monitors and the stage size are the same for all", async () => {
   expect(bo.runtime.fontManager.getFonts()).toEqual([]);
 });
 
+test("a variable that had to get another name is called so on the stage too", async () => {
+  room.network.delay = () => 40;
+  for (const vm of [ada, bo]) {
+    const varId = vm === ada ? "hers" : "his";
+    cat(vm).blocks.blocklyListen({ type: "var_create", varId, varName: "coins", varType: "" });
+    vm.runtime.monitors.setVisible("data_variable", { VARIABLE: "coins" }, varId, null, true);
+    vm.runtime.emitProjectChanged();
+  }
+  await room.pass(1000);
+  for (const vm of [ada, bo]) {
+    // As in every frame.
+    vm.runtime.monitors.refresh();
+    const shown = vm.runtime.getMonitorState();
+    expect([shown.get("hers")!.params, shown.get("his")!.params]).toEqual([
+      { VARIABLE: "coins" },
+      { VARIABLE: "coins2" },
+    ]);
+  }
+});
+
 test("a font that a guest brings along is there for all", async () => {
   const asset = bo.storage!.createAsset(bo.storage!.AssetType.Font, "ttf", new Uint8Array([0, 1, 0, 0, 5]), null, true);
   bo.runtime.fontManager.addCustomFont("Comic", "cursive", asset);
