@@ -27,8 +27,8 @@ export default async function run(): Promise<void> {
   }
   appStateStore!.dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
   const { addonSettingsStore } = await import("#gui/addons/settings-store.ts");
-  addonSettingsStore.setStore({ [ONION]: { previous: SKINS, opacityStep: 0 } });
   await (await import("#gui/addons/bridge.ts")).startAddons({ reload: () => {} });
+  addonSettingsStore.setStore({ [ONION]: { previous: SKINS, opacityStep: 0 } });
 
   const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
   const until = async (isSo: () => unknown) => {

@@ -17,8 +17,8 @@ export default async function run(): Promise<void> {
   const { addonSettingsStore } = await import("#gui/addons/settings-store.ts");
   // Everything that can be had: the worst case.
   const all = ["pageCorners", "objectCorners", "boxCorners", "boxEdgeMids"];
-  addonSettingsStore.setStore({ [SNAP]: { enabled: true, ...Object.fromEntries(all.map((name) => [name, true])) } });
   await (await import("#gui/addons/bridge.ts")).startAddons({ reload: () => {} });
+  addonSettingsStore.setStore({ [SNAP]: { enabled: true, ...Object.fromEntries(all.map((name) => [name, true])) } });
   const button = () => document.querySelector<HTMLElement>(".za-paint-snap-group > button");
   while (!button()) await new Promise((done) => setTimeout(done, 100));
   await new Promise((done) => setTimeout(done, 3000));

@@ -19,7 +19,8 @@ const keepFolders = {
 
 export async function runFile(file) {
   const output = path.join(root, "build/run", `${path.basename(file, ".ts")}-${process.pid}.mjs`);
-  const isPackage = /^(?![./#]|[a-z]:[\\/]|\0)/i;
+  // Letters come along as in the pages.
+  const isPackage = /^(?![./#]|[a-z]:[\\/]|\0).*(?<!\.woff2)$/i;
   const build = await rolldown({
     input: path.resolve(file),
     cwd: root,
@@ -27,7 +28,7 @@ export async function runFile(file) {
     external: isPackage,
     logLevel: "warn",
     plugins: [keepFolders],
-    moduleTypes: { ".svg": "text", ".css": "text" },
+    moduleTypes: { ".svg": "text", ".css": "text", ".woff2": "dataurl" },
   });
   await build.write({ file: output, format: "esm", codeSplitting: false, sourcemap: "inline" });
   await build.close();
