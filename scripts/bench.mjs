@@ -60,8 +60,11 @@ async function runInPage(file) {
       page.on("pageerror", (error) => console.error(error));
       await page.route("http://bench.localhost/**", (route) => {
         const { pathname } = new URL(route.request().url());
-        const file = path.join(output, pathname === "/" ? "index.html" : pathname);
-        return route.fulfill(fs.existsSync(file) ? { path: file } : { status: 404 });
+        // What lies beside the editor's page, such as the pictures on blocks, is there too.
+        const found = [output, path.join(root, "build/pages/pq-editor")]
+          .map((folder) => path.join(folder, pathname === "/" ? "index.html" : pathname))
+          .find((file) => fs.existsSync(file));
+        return route.fulfill(found ? { path: found } : { status: 404 });
       });
       await page.goto("http://bench.localhost/");
       await page.waitForFunction("!!window.finished");
