@@ -104,3 +104,26 @@ test("the system's sound is opened with the first sound, once for all workspaces
   });
   expect(opened).toEqual([[0, 1, 1, 1], "running"]);
 });
+
+test("connections of scripts that were moved are found where they are, and nowhere else", async () => {
+  const result = await page.evaluate(() => {
+    const script = (id: string, n: number) => `<block type="looks_show" id="${id}" x="40" y="${n * 200}"/>`;
+    const ids = ["one", "two", "three", "four"];
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(`<xml>${ids.map(script).join("")}</xml>`), workspace);
+    const [one, two, three, four] = ids.map((id) => workspace.getBlockById(id) as any);
+    one.moveBy(0, 900);
+    three.moveBy(0, -390);
+    const near = (block: any): string[] =>
+      block.nextConnection.neighbours(50).flatMap((found: any) => {
+        const { id } = found.getSourceBlock();
+        return id === block.id ? [] : id;
+      });
+    const found = [near(one), near(three)];
+    four.moveBy(0, 290);
+    // Each has to be found in its list to be taken out of it.
+    two.dispose();
+    three.dispose();
+    return [...found, near(one), near(four)];
+  });
+  expect(result).toEqual([[], [], ["four"], ["one"]]);
+});

@@ -82,6 +82,31 @@ export const connectionCheck = (connection: Blockly.Connection): string[] | null
 export const isTracked = (connection: Blockly.RenderedConnection): boolean =>
   (connection as unknown as { trackedState: number }).trackedState === Blockly.RenderedConnection.TrackedState.TRACKED;
 
+interface ConnectionList {
+  connections: Blockly.RenderedConnection[];
+}
+/** Lists in which some connections do not stand where they belong. */
+const unsorted = new WeakSet<object>();
+
+/** Gives a connection another place. Its list is put in order once somebody looks into it, not for each that moves. */
+export function moveUnsorted(connection: Blockly.RenderedConnection, x: number, y: number): void {
+  Object.assign(connection, { x, y });
+  unsorted.add((connection as unknown as { db: ConnectionList }).db);
+}
+
+/** All that the library does with such a list goes by the order. */
+export function installSorting(): void {
+  type Method = (this: ConnectionList, ...args: unknown[]) => unknown;
+  const prototype = Blockly.ConnectionDB.prototype as unknown as Record<string, Method>;
+  for (const name of ["addConnection", "removeConnection", "getNeighbours", "searchForClosest"]) {
+    const method = prototype[name]!;
+    prototype[name] = function (...args) {
+      if (unsorted.delete(this)) this.connections.sort((one, other) => one.y - other.y);
+      return method.apply(this, args);
+    };
+  }
+}
+
 /** In which a workspace finds its blocks. */
 interface BlockLists {
   topBlocks: unknown[];

@@ -7,10 +7,10 @@ import { showBlockMenu } from "../menus/index.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import type { UnreadRows } from "../script-text.ts";
-import { forgetToDraw, setParentQuietly } from "../seams.ts";
+import { forgetToDraw, installSorting, setParentQuietly } from "../seams.ts";
 import { type Concealed, copyDrawing } from "../workspace/rows.ts";
 import { blocksIn, isBuilding, isStill, measureScript } from "./build.ts";
-import { ConnectionChecker, KitConnection } from "./connection.ts";
+import { ConnectionChecker, KitConnection, movingWhole } from "./connection.ts";
 import { installHeadlessBlocks } from "./headless.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
@@ -231,6 +231,10 @@ export class BlockSvg extends Blockly.BlockSvg {
 
   override updateComponentLocations(origin: Blockly.utils.Coordinate): void {
     updateLocations(this, origin);
+  }
+
+  override moveBy(dx: number, dy: number, reason?: string[]): void {
+    movingWhole(() => super.moveBy(dx, dy, reason));
   }
 
   /** The library would mark every block of the script, for which the first one can stand. */
@@ -455,5 +459,6 @@ export function installBlocks(): void {
     return block;
   };
   installReading();
+  installSorting();
   installTooltips();
 }

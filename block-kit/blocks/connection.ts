@@ -1,10 +1,23 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import type { PathObject } from "../render/path-object.ts";
-import { connectionCheck, isTracked } from "../seams.ts";
+import { connectionCheck, isTracked, moveUnsorted } from "../seams.ts";
 import type { BlockSvg } from "./block-svg.ts";
 import { withNewIds } from "./kept.ts";
 import { readAll } from "./unread.ts";
+
+let isMovedWhole = false;
+
+/** Runs `move`, which gives a whole script another place. */
+export function movingWhole(move: () => void): void {
+  const outer = isMovedWhole;
+  isMovedWhole = true;
+  try {
+    move();
+  } finally {
+    isMovedWhole = outer;
+  }
+}
 
 /**
  * A connection that keeps the shadow lying under a block as its own XML, id included. The library would make a
@@ -24,7 +37,11 @@ export class KitConnection extends Blockly.RenderedConnection {
 
   /** Nothing has to be sorted anew for a connection that stays where it is. */
   override moveTo(x: number, y: number): boolean {
-    return (this.x !== x || this.y !== y || !isTracked(this)) && super.moveTo(x, y);
+    if (!isTracked(this)) return super.moveTo(x, y);
+    if (this.x === x && this.y === y) return false;
+    if (!isMovedWhole) return super.moveTo(x, y);
+    moveUnsorted(this, x, y);
+    return true;
   }
 
   private takesValue(): boolean {
