@@ -78,6 +78,7 @@ it("keeps scripts, view and undo steps of each sprite", async () => {
 
 it("takes a block that hangs at the pointer from the sprite on screen, and not from the next one", async () => {
   await loadProject(page, buildProject({ Pip: { scripts: [[["motion_ifonedgebounce"]]] } }));
+  await expect.poll(shownTypes).toEqual(["motion_ifonedgebounce"]);
   await page.mouse.click(...(await grip("motion_ifonedgebounce", "scripts")));
   await page.keyboard.press("Control+c");
   const paste = async () => {
