@@ -1,3 +1,4 @@
+import { nameOnStage } from "#runtime/model/variable-references.ts";
 import { projectLists, STAGE } from "./blocks/menus.ts";
 import { kit } from "./facade.ts";
 import type { Kit } from "./kit.ts";
@@ -64,6 +65,7 @@ export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = f
       return names(variables.filter(({ type }) => type === ""));
     },
     isOwnElsewhere: (variableId) => others().some((target) => isOwn(variableId, target)),
+    nameOnStage: (name, type) => nameOnStage(name, type, originals()),
     countUsesElsewhere: (variableId) => {
       const users = others().filter((target) => !isOwn(variableId, target));
       const blocks = users.flatMap((target) => Object.values(target.blocks._blocks));

@@ -55,11 +55,11 @@ it("gives a copied script variables of its own in another sprite, and leaves the
   await expect.poll(() => scripts("Bee")).toEqual([]);
   expect([await scripts("Ant"), await variables("Ant")]).toEqual([[scriptOfAnt], ["lives = 3", "log = a"]]);
 
-  // On the stage there is nothing of one's own, and clicks have another hat.
+  // On the stage there is nothing of one's own: Ant would see two of one name. And clicks have another hat.
   await select("Stage");
   await page.keyboard.press("Control+v");
   await expect.poll(() => scripts("Stage")).toEqual(["event_whenstageclicked data_setvariableto"]);
-  expect(await variables("Stage")).toEqual(["lives = 3"]);
+  expect(await variables("Stage")).toEqual(["Stage: lives = 3"]);
 
   const other = buildProject({ Cat: { scripts: [] } }) as { targets: { variables: object }[] };
   other.targets[1].variables = { [variableId("lives")]: ["points", 1] };

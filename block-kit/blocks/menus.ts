@@ -25,6 +25,8 @@ interface ProjectLists {
   countUsesElsewhere(variableId: string): number;
   /** Whether another sprite has a variable of its own with this id. */
   isOwnElsewhere(variableId: string): boolean;
+  /** What a sprite's own variable is called as one of the stage. */
+  nameOnStage(name: string, type: string): string;
 }
 
 export const STAGE = "_stage_";
@@ -41,6 +43,7 @@ export const projectLists: ProjectLists = {
   variablesOf: none,
   countUsesElsewhere: () => 0,
   isOwnElsewhere: () => false,
+  nameOnStage: (name) => name,
 };
 
 const sources: Partial<Record<MenuSource, () => string[]>> = {

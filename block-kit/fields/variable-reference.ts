@@ -47,7 +47,9 @@ export function readVariable(field: Blockly.Field, xml: Element, type: string): 
   const isLocal = isElsewhere || xml.getAttribute(IS_LOCAL) === "true";
   // Under the id of a deleted one, all that went with that would come back too.
   if (!isLocal) return map.createVariable(name, storedType, isCopy ? null : id).getId();
-  const variable = map.createVariable(name, storedType, null, !projectLists.isStage());
+  const isStage = projectLists.isStage();
+  const ownName = isStage ? projectLists.nameOnStage(name, storedType) : name;
+  const variable = map.createVariable(ownName, storedType, null, !isStage);
   if (isElsewhere) variable.copyOf = id;
   return variable.getId();
 }

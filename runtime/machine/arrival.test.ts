@@ -72,6 +72,20 @@ test("a script by the name that a variable here once had leaves that variable al
   expect(Object.values(stage.variables).map(({ name }) => name)).toEqual(["points", "score"]);
 });
 
+test("scripts that come to the stage one by one share a copy of the sprite's own variable, under a name of its own", async () => {
+  const { vm } = await openProject(players);
+  const stage = vm.runtime.getTargetForStage()!;
+  const bee = sprite(vm, "Bee");
+  bee.lookupVariableByNameAndType("mine")!.value = 5;
+  const script = () => vm.exportStandaloneBlocks(Object.values(bee.blocks._blocks));
+  for (const source of [bee.id, undefined]) await vm.shareBlocksToTarget(script(), stage.id, source);
+  const names = Object.values(stage.variables).map(({ name }) => name);
+  expect(names.filter((name) => name.includes("mine"))).toEqual(["Stage: mine"]);
+  expect(valueIn(stage, "Stage: mine")).toBe(5);
+  const setters = Object.values(stage.blocks._blocks).filter(({ opcode }) => opcode === "data_setvariableto");
+  expect(setters.map(({ fields }) => fields.VARIABLE!.value)).toEqual(["Stage: mine", "Stage: mine"]);
+});
+
 test("a sprite that is added again shares nothing with its twin, nor with the record it came from", async () => {
   const { vm } = await openProject(buildProject({}));
   const { targets } = players as { targets: Record<string, any>[] };

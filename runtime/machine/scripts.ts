@@ -1,8 +1,8 @@
 import { copyBlocks } from "../model/blocks.ts";
 import type { BlockRecord } from "../model/records.ts";
 import { editScripts } from "../model/script-keeper.ts";
-import type { VariableType } from "../model/variable.ts";
-import { linkVariables, variableReferences } from "../model/variable-references.ts";
+import type { Variable, VariableType } from "../model/variable.ts";
+import { linkVariables, nameOnStage, variableReferences } from "../model/variable-references.ts";
 import { variableCreated } from "../model/workspace-events.ts";
 import { addExtensions, asTarget, extensionsOf, loadExtensions, writeExtensionURLs } from "../serialise/index.ts";
 import { MachineAssets } from "./assets.ts";
@@ -45,11 +45,16 @@ export class MachineScripts extends MachineAssets {
     const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : undefined;
     const sourceVariable = (name: string, type: VariableType) => source?.lookupVariableByNameAndType(name, type, true);
     editScripts(target.blocks, () => {
+      const originals = new Map<string, Variable | undefined>();
       const made = linkVariables(copies, target, ({ name, type, field }) => {
-        return field.isLocal === true || sourceVariable(name, type) !== undefined;
+        const original = sourceVariable(name, type);
+        if (field.isLocal !== true && !original) return null;
+        const ownName = target.isStage ? nameOnStage(name, type, runtime.targets) : name;
+        originals.set(`${type} ${ownName}`, original);
+        return ownName;
       });
       const variables = made.map((variable) => {
-        const original = sourceVariable(variable.name, variable.type);
+        const original = originals.get(`${variable.type} ${variable.name}`);
         if (original) variable.value = structuredClone(original.value);
         return { ...variableCreated(variable, target), copyOf: original?.id };
       });

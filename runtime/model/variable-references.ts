@@ -33,14 +33,28 @@ function findVariable({ id, name, type }: VariableReference, target: Target, sta
 }
 
 /**
+ * What the stage calls a variable that belongs to a sprite there. The stage's are for all, so a sprite that has one of
+ * that name would see two alike.
+ */
+export function nameOnStage(
+  name: string,
+  type: string,
+  targets: readonly { isStage: boolean; variables: Record<string, { name: string; type: string }> }[],
+): string {
+  const isSame = (variable: { name: string; type: string }) => variable.name === name && variable.type === type;
+  const isTaken = targets.some(({ isStage, variables }) => !isStage && Object.values(variables).some(isSame));
+  return isTaken ? `Stage: ${name}` : name;
+}
+
+/**
  * Leads the variables, lists and messages that blocks from elsewhere name to those of this project, by name and type.
  * Missing ones are made for all sprites, so that sprites that shared one go on sharing it, but for those that
- * `isPrivate` tells. Returns what was made.
+ * `privateName` tells the target's name of. Returns what was made.
  */
 export function linkVariables(
   blocks: Iterable<BlockRecord>,
   target: Target,
-  isPrivate: (reference: VariableReference) => boolean = () => false,
+  privateName: (reference: VariableReference) => string | null = () => null,
 ): Variable[] {
   const stage = target.runtime.getTargetForStage() ?? target;
   const made: Variable[] = [];
@@ -48,11 +62,13 @@ export function linkVariables(
     for (const reference of variableReferences(block)) {
       const { id, name, type, field } = reference;
       let variable = findVariable(reference, target, stage);
+      const ownName = variable || type === BROADCAST ? null : privateName(reference);
+      if (ownName !== null) variable = target.lookupVariableByNameAndType(ownName, type);
       if (!variable) {
-        const holder = type !== BROADCAST && isPrivate(reference) ? target : stage;
+        const holder = ownName === null ? stage : target;
         // Something else has the id here, or the target is still on its way into the project.
         const isTaken = id !== null && (id in target.variables || id in holder.variables);
-        variable = holder.createMissingVariable(isTaken ? null : id, name, type);
+        variable = holder.createMissingVariable(isTaken ? null : id, ownName ?? name, type);
         made.push(variable);
       }
       Object.assign(field, { id: variable.id, value: variable.name });
