@@ -239,7 +239,20 @@ test("a definition and its calls change together", async () => {
   await expectOneStepBack();
 });
 
-test("a copy of a definition is changed without the calls of the first one", async () => {
+test("a copy of a definition is changed without the calls of the first one, which alone is offered before", async () => {
+  const offered = () =>
+    page.evaluate(() => {
+      const palette = workspace.getFlyout()!.getWorkspace();
+      return palette.getBlocksByType("procedures_call").map((call: any) => call.getProcCode());
+    });
+  await showCategory("myBlocks");
+  await page.evaluate(() => {
+    const copy = kit.Xml.blockToDom(workspace.getBlockById("def") as any) as Element;
+    kit.Xml.domToWorkspaceBlock(copy, workspace);
+  });
+  await settle();
+  expect(await offered()).toEqual(["jump %n times if %b"]);
+  await page.evaluate(() => workspace.undo(false));
   const codes = await page.evaluate(() => {
     kit.Procedures.externalProcedureDefCallback = (mutation, callback) => {
       mutation.setAttribute("proccode", "hop %n times if %b");

@@ -30,7 +30,7 @@ function callOf(prototype: Element): Element {
   return call;
 }
 
-/** The button that makes custom blocks, the return block once it is enabled, and a call of each definition. */
+/** The button that makes custom blocks, the return block once it is enabled, and a call of each custom block. */
 export function procedureCategory(workspace: Blockly.WorkspaceSvg & { procedureReturnsEnabled_?: boolean }): Element[] {
   const result = [button(Blockly.Msg.NEW_PROCEDURE, "CREATE_PROCEDURE")];
   if (workspace.procedureReturnsEnabled_) {
@@ -39,9 +39,13 @@ export function procedureCategory(workspace: Blockly.WorkspaceSvg & { procedureR
     if (hasDocs) result.push(button(Blockly.Msg.PROCEDURES_DOCS, docs));
     result.push(elementOf(paletteBlock("procedures_return")));
   }
-  const prototypes = workspace
-    .getBlocksByType("procedures_prototype")
-    .flatMap((block) => (block.mutationToDom?.() as Element | null) ?? [])
-    .sort((one, other) => (one.getAttribute("proccode") ?? "").localeCompare(other.getAttribute("proccode") ?? ""));
-  return [...result, ...prototypes.map(callOf)];
+  // Of several with the same code the oldest runs, and a call of another one would lead its values nowhere.
+  const prototypes = new Map<string, Element>();
+  for (const block of workspace.getBlocksByType("procedures_prototype")) {
+    const prototype = block.mutationToDom?.() as Element | null;
+    const code = prototype?.getAttribute("proccode") ?? "";
+    if (prototype && !prototypes.has(code)) prototypes.set(code, prototype);
+  }
+  const codes = [...prototypes.keys()].sort((one, other) => one.localeCompare(other));
+  return [...result, ...codes.map((code) => callOf(prototypes.get(code)!))];
 }

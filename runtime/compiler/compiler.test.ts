@@ -365,6 +365,24 @@ describe.each([false, true])("blocks of others, compiled: %s", (compiled) => {
   });
 });
 
+test.each([false, true])(
+  "a call that was made for another definition of its code keeps its values, compiled: %s",
+  async (compiled) => {
+    const code = "put %s and %s";
+    const body = set("text", ["operator_join", { STRING1: parameter("one"), STRING2: parameter("two") }]);
+    const read = async (slots: Record<string, string>) => {
+      const scripts: Stack[] = [
+        [flag, ["procedures_call", { code, ...slots }]],
+        [define(code, ["one", "two"]), body],
+      ];
+      const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled });
+      await runToEnd(run);
+      return run.read("text");
+    };
+    expect([await read({ other: "a", else: "b" }), await read({ arg1: "a", arg0: "b" })]).toEqual(["ab", "ab"]);
+  },
+);
+
 describe("scripts as texts", () => {
   test("a script's source can be read, and runs wherever it is put", async () => {
     const script: Stack = [flag, ["control_repeat", { TIMES: 3, SUBSTACK: [change("n")] }], call("more")];

@@ -18,6 +18,8 @@ export interface ProcedureParameters {
 export interface Procedure extends ProcedureParameters {
   /** Id of the `procedures_definition`. */
   definition: string;
+  /** The ids as they stand in the definition. */
+  idText: unknown;
   /** Runs without screen refresh. */
   warp: boolean;
 }
@@ -147,6 +149,7 @@ export class Blocks {
           warp: isWarp(mutation),
           names: readList(mutation.argumentnames).map(String),
           ids: readList(mutation.argumentids).map(String),
+          idText: mutation.argumentids,
           defaults: readList(mutation.argumentdefaults),
         });
       }
@@ -159,7 +162,7 @@ export class Blocks {
     return this.getProcedure(code)?.definition ?? null;
   }
 
-  /** Also answers for add-on blocks. No definition names their slots, so the mutation of a `call` does. */
+  /** Also answers for add-on blocks. The mutation of a `call` names its slots. */
   getProcedureParameters(code: string, call?: Mutation): ProcedureParameters | null {
     const addon = this.runtime?.getAddonBlock(code);
     if (addon) {
@@ -167,7 +170,11 @@ export class Blocks {
       const names = [...addon.arguments];
       return { names, ids: names.map((name, i) => String(ids[i] ?? name)), defaults: names.map(() => "") };
     }
-    return this.getProcedure(code) ?? null;
+    const procedure = this.getProcedure(code);
+    if (!procedure || !call?.argumentids || call.argumentids === procedure.idText) return procedure ?? null;
+    // Made for another definition with the same code, as in a script from another sprite: its values stand in the same order.
+    const own = readList(call.argumentids);
+    return { ...procedure, ids: procedure.ids.map((id, i) => String(own[i] ?? id)) };
   }
 
   createBlock(block: BlockRecord): void {
