@@ -80,7 +80,7 @@ const assetFields: { [Kind in keyof AssetEventKinds]: Fields<AssetEventKinds[Kin
   "costume-delete": item,
   "costume-rename": renaming,
   "costume-reorder": move,
-  "costume-duplicate": item,
+  "costume-duplicate": { ...item, newName: maybe(isText) },
   "costume-update-svg": { ...drawing, svg: isContent },
   "costume-update-bitmap": { ...drawing, bitmapData: isContent },
   "costume-update-during-edit": {
@@ -93,7 +93,7 @@ const assetFields: { [Kind in keyof AssetEventKinds]: Fields<AssetEventKinds[Kin
   "sound-delete": item,
   "sound-rename": renaming,
   "sound-reorder": move,
-  "sound-duplicate": item,
+  "sound-duplicate": { ...item, newName: maybe(isText) },
   "sound-update-buffer": {
     ...target,
     soundIndex: isCount,

@@ -81,7 +81,7 @@ export interface AssetEventKinds {
   "costume-delete": TargetName & ItemPlace;
   "costume-rename": TargetName & ItemPlace & { newName: string };
   "costume-reorder": TargetName & ItemPlace & { newIndex: number };
-  "costume-duplicate": TargetName & ItemPlace;
+  "costume-duplicate": TargetName & ItemPlace & { newName?: string };
   "costume-update-svg": TargetName & {
     costumeIndex: number;
     /** The file that was drawn on, and its place: the same picture elsewhere has the same file. */
@@ -116,7 +116,7 @@ export interface AssetEventKinds {
   "sound-delete": TargetName & ItemPlace;
   "sound-rename": TargetName & ItemPlace & { newName: string };
   "sound-reorder": TargetName & ItemPlace & { newIndex: number };
-  "sound-duplicate": TargetName & ItemPlace;
+  "sound-duplicate": TargetName & ItemPlace & { newName?: string };
   "sound-update-buffer": TargetName & {
     soundIndex: number;
     md5?: string;

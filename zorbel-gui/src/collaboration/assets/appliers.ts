@@ -68,13 +68,13 @@ const listAppliers = (kind: ItemKind) => ({
     context.editItems(kind, target, { act: "add", entry: entryOf(item) });
     void findMissing(kind, target, context);
   },
-  async duplicate(event: TargetName & ItemPlace, context: AssetContext) {
+  async duplicate(event: TargetName & ItemPlace & { newName?: string }, context: AssetContext) {
     const target = findTarget(context.vm, event);
     const item = target && find(kind, target, event, context);
     if (!item) return;
     const thing = await copyItem(kind, item, target);
     addedByOthers.add(thing);
-    context.editItems(kind, target, { act: "duplicate", at: placeIn(event), thing });
+    context.editItems(kind, target, { act: "duplicate", at: placeIn(event), thing, newName: event.newName });
   },
   delete(event: TargetName & ItemPlace, context: AssetContext) {
     const target = findTarget(context.vm, event);

@@ -87,6 +87,32 @@ test("who draws in a costume that somebody else moves away goes on in the same o
   }
 });
 
+test("what two do at once with one of several copies leaves the other copies alone", async () => {
+  const { room, machines } = await meet("Ada", "Bo");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  room.network.delay = () => 40;
+  // All three show the same picture.
+  for (const vm of machines) vm.deleteCostume(1, sprite(vm, "Cat").id);
+  await room.pass(200);
+  for (const vm of machines) expect(costumesOf(vm, "Cat")).toEqual(["one", "three"]);
+  // Both call theirs "one2".
+  for (const vm of machines) await vm.duplicateCostume(0, sprite(vm, "Cat").id);
+  bo.updateSvg(1, drawing("mine"), 5, 5, sprite(bo, "Cat").id);
+  ada.deleteCostume(2, sprite(ada, "Cat").id);
+  bo.updateSvg(2, drawing("gone"), 5, 5, sprite(bo, "Cat").id);
+  await room.pass(200);
+  for (const vm of machines) {
+    const drawn = sprite(vm, "Cat")
+      .getCostumes()
+      .map(({ name, asset }) => [name, /mine|gone/.exec(asset!.decodeText())?.[0]]);
+    expect(drawn).toEqual([
+      ["one", undefined],
+      ["one3", "mine"],
+      ["one2", undefined],
+    ]);
+  }
+});
+
 function paint(vm: VirtualMachine, shapes: string[], centre = 5) {
   const paths = shapes.map((name) => `<path d="${name}"/>`).join("");
   const text = `<svg width="9" height="9"><g transform="translate(0,0) scale(1)">${paths}</g></svg>`;

@@ -200,7 +200,8 @@ export class KnownAssets {
         const { newIndex } = step;
         this.#publish({ kind: `${kind}-reorder`, ...event, newIndex }, list, { act, at, newIndex });
       } else if (act === "duplicate") {
-        this.#publish({ kind: `${kind}-duplicate`, ...event }, list, { act, at, thing: item });
+        const newName = item.name;
+        this.#publish({ kind: `${kind}-duplicate`, ...event, newName }, list, { act, at, thing: item, newName });
       } else this.#publish({ kind: `${kind}-delete`, ...event }, list, { act, at });
     }
     for (const [index, entry] of list.known.entries()) {

@@ -10,12 +10,14 @@ export interface Entry<Thing> {
   md5: string;
   /** How the file is placed. */
   look?: string;
+  /** Names and files that it had, or that its author gave it: edits on their way may still call it so. */
+  former?: readonly string[];
 }
 
 export type ListEdit<Thing> =
   | { act: "add"; entry: Entry<Thing> }
   /** Puts a copy behind the original. */
-  | { act: "duplicate"; at: ItemPlace; thing: Thing }
+  | { act: "duplicate"; at: ItemPlace; thing: Thing; newName?: string }
   | { act: "delete"; at: ItemPlace }
   | { act: "rename"; at: ItemPlace; newName: string }
   | { act: "reorder"; at: ItemPlace; newIndex: number }
@@ -31,10 +33,13 @@ export interface ListRules {
 export function findPlace(entries: readonly Entry<unknown>[], { index, name, md5 }: ItemPlace): number {
   // Scripts of the page tell only the place. What they call it there is no more than a note.
   if (!md5) return entries[index] ? index : -1;
-  // Somebody may have renamed it or drawn it anew just now, so one of the two will do if nothing has both.
+  // Somebody may have renamed it or drawn it anew just now. Copies have the same file, so that alone says nothing.
   const scores = entries.map((entry, i) => {
-    const fits = (md5 === entry.md5 ? 4 : 0) + (name === entry.name ? 2 : 0);
-    return fits && fits + (i === index ? 1 : 0);
+    const isFile = md5 === entry.md5;
+    const isName = name === entry.name;
+    const wasFile = isFile || entry.former?.includes(md5);
+    const wasName = isName || name === undefined || entry.former?.includes(name);
+    return isName || (wasFile && wasName) ? 1 + (isFile ? 4 : 0) + (isName ? 2 : 0) + (i === index ? 1 : 0) : 0;
   });
   const best = Math.max(0, ...scores);
   return best === 0 ? -1 : scores.indexOf(best);
@@ -48,21 +53,31 @@ export function applyEdit<Thing>(
 ): Entry<Thing>[] {
   const freeName = (name: string, except?: Entry<Thing>) =>
     uniqueName(name, [...reservedNames, ...list.flatMap((entry) => (entry === except ? [] : [entry.name]))]);
-  if (edit.act === "add") return [...list, { ...edit.entry, name: freeName(edit.entry.name) }];
+  if (edit.act === "add") {
+    const { name } = edit.entry;
+    return [...list, { ...edit.entry, name: freeName(name), former: [name] }];
+  }
   const index = findPlace(list, edit.at);
   const entry = list[index];
   if (!entry) return list.slice();
+  const { former = [] } = entry;
   switch (edit.act) {
-    case "duplicate":
-      return list.toSpliced(index + 1, 0, { ...entry, thing: edit.thing, name: freeName(entry.name) });
+    case "duplicate": {
+      const name = freeName(entry.name);
+      return list.toSpliced(index + 1, 0, { ...entry, thing: edit.thing, name, former: [edit.newName ?? name] });
+    }
     case "delete":
       return keepsOne && list.length === 1 ? list.slice() : list.toSpliced(index, 1);
     case "rename":
-      return list.with(index, { ...entry, name: freeName(edit.newName, entry) });
+      return list.with(index, {
+        ...entry,
+        name: freeName(edit.newName, entry),
+        former: [...former, entry.name, edit.newName],
+      });
     case "reorder":
       return list.toSpliced(index, 1).toSpliced(clamp(edit.newIndex, 0, list.length - 1), 0, entry);
     case "draw":
-      return list.with(index, { ...entry, md5: edit.md5, look: edit.look });
+      return list.with(index, { ...entry, md5: edit.md5, look: edit.look, former: [...former, entry.md5] });
   }
 }
 
