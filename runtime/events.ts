@@ -29,7 +29,7 @@ export interface RuntimeEvents {
   /** Every change, not only the first. */
   PROJECT_CHANGED: [origin: ChangeOrigin];
   /** Somebody has written into a variable or list by hand: on the stage, with a slider, from a file. */
-  VALUE_WRITTEN: [variable: Variable];
+  VALUE_WRITTEN: [variable: Variable, former: unknown];
   /** The project is about to be read: editors that store with a delay store now. */
   EDITS_WANTED: [];
   /** Another target will be edited, or none: whoever holds a part of this one lets go of it. */

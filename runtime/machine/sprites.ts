@@ -304,13 +304,14 @@ export class MachineSprites extends MachineBase {
     const { runtime } = this;
     const variable = this.variableHolder(targetId)?.lookupVariableById(variableId);
     if (!variable) return;
+    const former = variable.value;
     variable.value = value;
     if (variable.isCloud && variable.type === SCALAR) {
       runtime.ioDevices.cloud.requestUpdateVariable(variable.name, value);
     }
     // Without a running frame loop nobody else tells the stage.
     runtime.monitors.refresh();
-    runtime.emit("VALUE_WRITTEN", variable);
+    runtime.emit("VALUE_WRITTEN", variable, former);
     runtime.emitProjectChanged("stage");
   }
 

@@ -173,8 +173,8 @@ export interface EditPayloads {
   "costume-change": WornCostume & { isStage: false };
   "stage-costume-change": WornCostume & { isStage: true };
   "extension-load": { extensionURL?: string; extensionId?: string; isBuiltin?: true; timestamp: number };
-  /** What stands in a variable or list now; computed by scripts or written by hand. */
-  "value-change": { variableId: string; value: unknown; byScripts?: true };
+  /** What stands in a variable or list now; computed by scripts, or written by hand where a list `was` like that before. */
+  "value-change": { variableId: string; value: unknown; was?: unknown; byScripts?: true };
   /** Entries of a setting that belongs to the project, such as its fonts. Null stands for one that is gone. */
   "setting-change": { setting: string; entries: [name: string, value: unknown][] };
 }

@@ -1,8 +1,10 @@
 import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST, LIST, type Variable } from "#runtime/model/variable.ts";
+import { mergeEntries } from "../../lib/merge-entries.ts";
 import { originalsOf, targetIds } from "../assets/items.ts";
 import { digestOf } from "../edits/digest.ts";
 import { OwnValues } from "../edits/own-values.ts";
+import type { EditPayloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 
 /** Moving a slider changes a value many times a second. */
@@ -32,8 +34,8 @@ const variablesOf = (target: Target): Variable[] =>
 class SharedValues {
   /** What the others have, as digests by variable. */
   readonly #told = new Map<string, number>();
-  /** Written by hand, and still to be told. */
-  readonly #written = new Set<Variable>();
+  /** Written by hand, and still to be told, with what stood there before. */
+  readonly #written = new Map<Variable, unknown>();
   readonly #own: OwnValues;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isRunning = false;
@@ -55,15 +57,18 @@ class SharedValues {
       }
     });
 
-    runtime.on("VALUE_WRITTEN", (variable) => {
+    runtime.on("VALUE_WRITTEN", (variable, former) => {
       if (variable.isCloud) return;
-      this.#written.add(variable);
+      if (!this.#written.has(variable)) this.#written.set(variable, variable.type === LIST ? written(former) : null);
       this.#timer ??= setTimeout(() => this.#tellWritten(), PAUSE);
     });
     edits.localWork.push({ flush: () => this.#tellWritten() });
 
-    edits.register("value-change", ({ variableId, value, byScripts }) => {
+    edits.register("value-change", (event) => {
+      const { variableId, byScripts } = event;
       const variable = this.#find(variableId);
+      if (variable && collaboration.room.isHost) this.#putTogether(variable, event);
+      const { value } = event;
       // This user's own value comes later in the host's order, or his scripts are busy with it.
       if (variable && !this.#own.holds(variableId) && !(byScripts && this.#isRunning)) this.#take(variable, value);
     });
@@ -97,10 +102,25 @@ class SharedValues {
     this.#timer = undefined;
     const written = [...this.#written];
     this.#written.clear();
-    for (const variable of written) this.#tell(variable);
+    for (const [variable, was] of written) this.#tell(variable, was === null ? {} : { was });
   }
 
-  #tell({ id: variableId, value: present }: Variable, how: { byScripts?: true } = {}): void {
+  /**
+   * Two people have written into one list at the same moment. The host puts together what they did, and tells the later one
+   * too. Where both changed the same entry, his version counts.
+   */
+  #putTogether(variable: Variable, event: EditPayloads["value-change"]): void {
+    const { value, was } = event;
+    const now = written(variable.value);
+    if (variable.type !== LIST || !fits(variable, value) || !fits(variable, was) || digestOf(was) === digestOf(now))
+      return;
+    const versions = { base: was, ours: now, theirs: value } as Parameters<typeof mergeEntries>[0];
+    event.value = mergeEntries(versions, { keepsBoth: false }).entries;
+    const { edits } = this.collaboration;
+    void edits.inOrder(() => this.#tell(variable));
+  }
+
+  #tell({ id: variableId, value: present }: Variable, how: { byScripts?: true; was?: unknown } = {}): void {
     const { edits } = this.collaboration;
     const value = written(present);
     this.#told.set(variableId, digestOf(value));

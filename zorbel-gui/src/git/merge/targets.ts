@@ -1,8 +1,8 @@
 import type { StoredCostume, StoredSound, StoredTarget } from "#runtime/serialise/stored.ts";
 import { uniqueName } from "#runtime/util/unique-name.ts";
+import { mergeEntries } from "../../lib/merge-entries.ts";
 import { mergeComments } from "./comments.ts";
 import type { Conflict, Report } from "./conflicts.ts";
-import { mergeEntries } from "./entries.ts";
 import { isRenamed } from "./names.ts";
 import { nameOfTarget, type TargetVersion } from "./project-version.ts";
 import { mergeScripts, workOfScripts } from "./scripts.ts";

@@ -1,4 +1,9 @@
-import type { Versions } from "./versions.ts";
+interface Versions<Thing> {
+  /** As both sides last had it. */
+  base: Thing;
+  ours: Thing;
+  theirs: Thing;
+}
 
 /** These entries of the older list have become others. Where both ends are the same, something came in between. */
 interface Change {
@@ -62,9 +67,12 @@ const isAddition = ({ start, end }: Pick<Change, "start" | "end">): boolean => s
 
 /**
  * Joins lists entry by entry. What both sides have added at one place is there from both, ours first. `isTorn`: both changed
- * the same entries, each in its own way; then both versions of these are there.
+ * the same entries, each in its own way; then both versions of these are there, or theirs alone.
  */
-export function mergeEntries<Entry>(versions: Required<Versions<readonly Entry[]>>): {
+export function mergeEntries<Entry>(
+  versions: Versions<readonly Entry[]>,
+  { keepsBoth = true } = {},
+): {
   entries: Entry[];
   isTorn: boolean;
 } {
@@ -90,9 +98,10 @@ export function mergeEntries<Entry>(versions: Required<Versions<readonly Entry[]
     at = end;
     const [ourPart, theirPart] = [mine!, others!].map((each) => applyChanges(base, start, end, each));
     const isEqual = ourPart!.length === theirPart!.length && ourPart!.every((entry, i) => entry === theirPart![i]);
-    if (mine!.length > 0) merged.push(ourPart!);
+    const isConflict = mine!.length > 0 && others!.length > 0 && !isEqual && !group.every(isAddition);
+    if (mine!.length > 0 && (keepsBoth || !isConflict)) merged.push(ourPart!);
     if (others!.length > 0 && !(mine!.length > 0 && isEqual)) merged.push(theirPart!);
-    if (mine!.length > 0 && others!.length > 0 && !isEqual && !group.every(isAddition)) isTorn = true;
+    isTorn ||= isConflict;
   }
   return { entries: [...merged, base.slice(at)].flat() as Entry[], isTorn };
 }

@@ -1,0 +1,40 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { SimulatedRoom } from "../testing/simulated-room.ts";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
+afterEach(() => void vi.useRealTimers());
+
+test("what several people write into a list at the same moment is all kept", async () => {
+  const room = new SimulatedRoom();
+  for (const name of ["Ada", "Bo", "Cy"]) await room.until(room.enter(name));
+  await room.pass(1000);
+  room.network.delay = () => 40;
+  const machines = room.windows.map(({ machine }) => machine) as [VirtualMachine, VirtualMachine, VirtualMachine];
+  const [ada, bo, cy] = machines;
+  const listIn = (vm: VirtualMachine) => {
+    const pip = vm.runtime.getSpriteTargetByName("Pip")!;
+    return { pip, list: Object.values(pip.variables).find(({ name }) => name === "names")! };
+  };
+  const write = (vm: VirtualMachine, change: (items: unknown[]) => unknown[]) => {
+    const { pip, list } = listIn(vm);
+    vm.setVariableValue(pip.id, list.id, change([...(list.value as unknown[])]));
+  };
+  const all = () => machines.map((vm) => listIn(vm).list.value);
+
+  write(ada, (items) => items.with(0, "Eve"));
+  write(bo, (items) => items.with(1, "Bob"));
+  write(cy, (items) => [...items, "Cy"]);
+  await room.pass(60);
+  write(cy, (items) => [...items, "Di"]);
+  await room.pass(450);
+  for (const items of all()) expect(items).toEqual(["Eve", "Bob", "Cy", "Di"]);
+
+  // Of two that were written over the same one, the later counts.
+  write(cy, (items) => items.with(0, "Flo"));
+  await room.pass(10);
+  write(bo, (items) => items.with(0, "Gus"));
+  write(ada, (items) => items.slice(0, -1));
+  await room.pass(450);
+  for (const items of all()) expect(items).toEqual(["Gus", "Bob", "Cy"]);
+});
