@@ -67,11 +67,12 @@ const isAddition = ({ start, end }: Pick<Change, "start" | "end">): boolean => s
 
 /**
  * Joins lists entry by entry. What both sides have added at one place is there from both, ours first. `isTorn`: both changed
- * the same entries, each in its own way; then both versions of these are there, or theirs alone.
+ * the same entries, each in its own way; then both versions of these are there. `isLive`: both sides see the result at once,
+ * so theirs takes the place of ours there, and equal additions are two.
  */
 export function mergeEntries<Entry>(
   versions: Versions<readonly Entry[]>,
-  { keepsBoth = true } = {},
+  { isLive = false } = {},
 ): {
   entries: Entry[];
   isTorn: boolean;
@@ -98,9 +99,11 @@ export function mergeEntries<Entry>(
     at = end;
     const [ourPart, theirPart] = [mine!, others!].map((each) => applyChanges(base, start, end, each));
     const isEqual = ourPart!.length === theirPart!.length && ourPart!.every((entry, i) => entry === theirPart![i]);
-    const isConflict = mine!.length > 0 && others!.length > 0 && !isEqual && !group.every(isAddition);
-    if (mine!.length > 0 && (keepsBoth || !isConflict)) merged.push(ourPart!);
-    if (others!.length > 0 && !(mine!.length > 0 && isEqual)) merged.push(theirPart!);
+    const isBoth = mine!.length > 0 && others!.length > 0;
+    const areAdditions = group.every(isAddition);
+    const isConflict = isBoth && !isEqual && !areAdditions;
+    if (mine!.length > 0 && !(isLive && isConflict)) merged.push(ourPart!);
+    if (others!.length > 0 && !(isBoth && isEqual && !(isLive && areAdditions))) merged.push(theirPart!);
     isTorn ||= isConflict;
   }
   return { entries: [...merged, base.slice(at)].flat() as Entry[], isTorn };

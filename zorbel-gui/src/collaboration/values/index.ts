@@ -115,7 +115,7 @@ class SharedValues {
     if (variable.type !== LIST || !fits(variable, value) || !fits(variable, was) || digestOf(was) === digestOf(now))
       return;
     const versions = { base: was, ours: now, theirs: value } as Parameters<typeof mergeEntries>[0];
-    event.value = mergeEntries(versions, { keepsBoth: false }).entries;
+    event.value = mergeEntries(versions, { isLive: true }).entries;
     const { edits } = this.collaboration;
     void edits.inOrder(() => this.#tell(variable));
   }

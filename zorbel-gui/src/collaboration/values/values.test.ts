@@ -30,6 +30,13 @@ test("what several people write into a list at the same moment is all kept", asy
   await room.pass(450);
   for (const items of all()) expect(items).toEqual(["Eve", "Bob", "Cy", "Di"]);
 
+  // The button for a new entry makes an empty one.
+  for (const vm of [ada, bo]) write(vm, (items) => [...items, ""]);
+  await room.pass(500);
+  for (const items of all()) expect(items).toEqual(["Eve", "Bob", "Cy", "Di", "", ""]);
+  write(ada, (items) => items.slice(0, 4));
+  await room.pass(500);
+
   // Of two that were written over the same one, the later counts.
   write(cy, (items) => items.with(0, "Flo"));
   await room.pass(10);
