@@ -53,6 +53,8 @@ test.each<Look>([{}, { windows: false }, { locale: "ar", theme: "dark" }, { loca
     await page.mouse.move(x, y);
     await page.keyboard.press("Control+Space");
     await page.keyboard.type("move 25");
+    const { x: left, width } = (await popup.boundingBox())!;
+    expect(look.locale === "ar" ? x - left - width : left - x).toBeCloseTo(16, 0);
     await page.keyboard.press("Enter");
     await popup.waitFor({ state: "hidden" });
     await page.mouse.move(x + 20, y + 60, { steps: 3 });
