@@ -379,7 +379,7 @@ test.each([false, true])(
       await runToEnd(run);
       return run.read("text");
     };
-    expect([await read({ other: "a", else: "b" }), await read({ arg1: "a", arg0: "b" })]).toEqual(["ab", "ab"]);
+    expect([await read({ other: "a", else: "b" }), await read({ arg1: "a", arg0: "b" })]).toEqual(["ab", "ba"]);
   },
 );
 

@@ -172,9 +172,10 @@ export class Blocks {
     }
     const procedure = this.getProcedure(code);
     if (!procedure || !call?.argumentids || call.argumentids === procedure.idText) return procedure ?? null;
+    const own = readList(call.argumentids).map(String);
+    if (own.some((id) => procedure.ids.includes(id))) return procedure;
     // Made for another definition with the same code, as in a script from another sprite: its values stand in the same order.
-    const own = readList(call.argumentids);
-    return { ...procedure, ids: procedure.ids.map((id, i) => String(own[i] ?? id)) };
+    return { ...procedure, ids: procedure.ids.map((id, i) => own[i] ?? id) };
   }
 
   createBlock(block: BlockRecord): void {
