@@ -1,4 +1,5 @@
 import type * as Blockly from "blockly/core";
+import { mergeTexts } from "#runtime/util/merge-entries.ts";
 import { KitEvent, storedPlace } from "./event-base.ts";
 import { kit } from "./kit.ts";
 
@@ -102,9 +103,12 @@ export class CommentChange extends CommentEvent {
 
   override run(forward: boolean): void {
     const comment = this.comment();
-    const { text, minimized, width, height } = forward ? this.newContents : this.oldContents;
+    const [from, to] = forward ? [this.oldContents, this.newContents] : [this.newContents, this.oldContents];
+    const { text, minimized, width, height } = to;
     if (!comment) return;
-    if (text !== undefined) comment.setText(text);
+    // What others have written in it since stays.
+    if (text !== undefined)
+      comment.setText(mergeTexts({ base: from.text ?? text, ours: comment.getText(), theirs: text }));
     if (minimized !== undefined) comment.setMinimized(minimized);
     const size = comment.getSize();
     if (width !== undefined || height !== undefined) comment.setSize(width ?? size.width, height ?? size.height);

@@ -217,6 +217,40 @@ it("shows the others each command of the code area as one edit, and its undo as 
   }
 });
 
+it("keeps what two people type into one comment at the same moment, and takes back one's own", async () => {
+  const project = buildProject({ Ant: {} }) as { targets: { comments: object }[] };
+  const note = { blockId: null, text: "Ants are small.", x: 200, y: 100, width: 200, height: 200, minimized: false };
+  project.targets[1]!.comments = { note };
+  await loadProject(page, project);
+  const bo = await enterRoom("Bo");
+  const windows = [page, bo];
+  const comments = () =>
+    Promise.all(
+      windows.map((window) =>
+        window.evaluate(() => Object.values(vm.runtime.targets[1]!.comments).map(({ text }) => text)),
+      ),
+    );
+  for (const window of windows) {
+    await window.evaluate(() => {
+      AppStateStore.dispatch({ type: "zorbel-gui/collaboration/CLOSE_COLLABORATION_MODAL" } as never);
+    });
+    await window.locator(".zorbelCommentTextarea").click();
+  }
+  await page.keyboard.press("Control+Home");
+  await bo.keyboard.press("Control+End");
+  await Promise.all([
+    page.keyboard.type("Look at them!\n", { delay: 20 }),
+    bo.keyboard.type("\nThey bite.", { delay: 20 }),
+  ]);
+  const whole = "Look at them!\nAnts are small.\nThey bite.";
+  await expect.poll(comments).toEqual([[whole], [whole]]);
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  const undone = "Ants are small.\nThey bite.";
+  // On a slow machine it may have been typed in several steps.
+  const undo = () => page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false)).then(comments);
+  await expect.poll(undo).toEqual([[undone], [undone]]);
+});
+
 it("keeps what a guest had when the host opens another project", async () => {
   await loadProject(page, buildProject({ Stage: {}, Ant: {} }));
   await dispatch({ type: "projectTitle/SET_PROJECT_TITLE", title: "Ants" });

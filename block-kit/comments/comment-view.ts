@@ -111,8 +111,20 @@ export class CommentView {
   /** Of a text that is too long only the beginning, which nobody can edit. */
   showText(text: string): void {
     const shown = beginningOf(text);
-    this.textarea.value = shown;
     this.textarea.readOnly = shown !== text;
+    if (document.activeElement === this.textarea) this.changeText(shown);
+    else this.textarea.value = shown;
+  }
+
+  /** The cursor stays between the same letters. */
+  private changeText(shown: string): void {
+    const { value } = this.textarea;
+    let start = 0;
+    while (start < value.length && value[start] === shown[start]) start++;
+    let rest = 0;
+    const shorter = Math.min(value.length, shown.length) - start;
+    while (rest < shorter && value.at(-1 - rest) === shown.at(-1 - rest)) rest++;
+    this.textarea.setRangeText(shown.slice(start, shown.length - rest), start, value.length - rest, "preserve");
   }
 
   moveTo(x: number, y: number): void {

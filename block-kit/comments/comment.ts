@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { mergeTexts } from "#runtime/util/merge-entries.ts";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { rowsOf } from "../blocks/places.ts";
 import type { Contents } from "../events-comment.ts";
@@ -59,6 +60,12 @@ export class WorkspaceComment {
   private sizeBefore: { width: number; height: number } | null = null;
   /** Of the step for undo to which belongs what is typed: that which has made the comment. */
   private group = "";
+  /** The step of what has been typed since the last rest, though a save or others' edits have it told in pieces. */
+  private step = "";
+  /** Letters are being put together, as in Chinese, which would end if the text changed. */
+  private isComposing = false;
+  /** The text as others have made it meanwhile, and what the user had typed by then. */
+  private missed: { base: string; theirs: string } | null = null;
 
   constructor(
     readonly workspace: Blockly.WorkspaceSvg,
@@ -93,14 +100,22 @@ export class WorkspaceComment {
     view.showText(this.text);
     view.textarea.addEventListener("input", () => {
       typing.add(this);
+      this.step ||= this.group || Blockly.utils.idGenerator.genUid();
       clearTimeout(this.timer);
-      this.timer = setTimeout(() => this.finishTyping(), TYPING_REST);
+      this.timer = setTimeout(() => this.rest(), TYPING_REST);
+    });
+    view.textarea.addEventListener("compositionstart", () => {
+      this.isComposing = true;
+    });
+    view.textarea.addEventListener("compositionend", () => {
+      this.isComposing = false;
+      this.catchUp();
     });
     view.textarea.addEventListener("focus", () => {
       this.group = kit.Events.getGroup();
     });
     view.textarea.addEventListener("blur", () => {
-      this.finishTyping();
+      this.rest();
       this.group = "";
     });
     return view;
@@ -135,22 +150,39 @@ export class WorkspaceComment {
     kit.Events.fire(new kit.Events.CommentChange(this, { text: before }, { text }));
   }
 
-  /** Somebody else has changed it. What the user is typing stays, and takes the place of the other text. */
+  /** Somebody else has changed it. The text has in it what the user is typing. */
   takeFromOthers({ text, minimized, width, height }: Contents): void {
-    if (text !== undefined && typing.has(this)) this.text = text;
-    else if (text !== undefined) this.setText(text);
+    if (text !== undefined && this.view && (typing.has(this) || this.isComposing)) {
+      this.missed = { base: this.view.textarea.value, theirs: text };
+      this.catchUp();
+    } else if (text !== undefined) this.setText(text);
     if (minimized !== undefined && !typing.has(this)) this.setMinimized(minimized);
     this.setSize(width ?? this.width, height ?? this.height);
+  }
+
+  /** Puts what others have written beside what the user is typing, which is still a step of its own. */
+  private catchUp(): void {
+    const { missed, view } = this;
+    if (!missed || !view || this.isComposing) return;
+    this.missed = null;
+    this.text = mergeTexts({ ...missed, ours: this.text });
+    view.showText(mergeTexts({ ...missed, ours: view.textarea.value }));
+  }
+
+  private rest(): void {
+    this.finishTyping();
+    this.step = "";
   }
 
   /** Tells the listeners what has been typed. */
   finishTyping(): void {
     clearTimeout(this.timer);
+    this.catchUp();
     // The browser tells lines apart in its own way, so a text that was only looked at is not taken from there.
     const hasTyped = typing.delete(this);
     if (!hasTyped || this.disposed || !this.view) return;
     const outer = kit.Events.getGroup();
-    kit.Events.setGroup(outer || this.group);
+    kit.Events.setGroup(outer || this.step);
     this.setText(this.view.textarea.value);
     kit.Events.setGroup(outer);
   }

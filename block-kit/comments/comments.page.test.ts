@@ -26,9 +26,17 @@ test("typed text is told after a rest or before a save, once, and undone in one 
   // Keys belong to the text while it is edited.
   await page.keyboard.press("Backspace");
   expect(await page.evaluate(() => (workspace.getCommentById("note") as any) !== null)).toBe(true);
-  await page.evaluate(() => kit.Events.flush());
-  await page.evaluate(() => workspace.undo(false));
-  expect(await page.locator("textarea.zorbelCommentTextarea").inputValue()).toBe("one two");
+  await page.evaluate(() => {
+    const field = document.activeElement as HTMLElement;
+    field.blur();
+    field.focus();
+    for (const key of "!?") {
+      document.execCommand("insertText", false, key);
+      kit.Events.flush();
+    }
+    workspace.undo(false);
+  });
+  expect(await page.locator("textarea.zorbelCommentTextarea").inputValue()).toBe("one tw");
   expect(errors).toEqual([]);
 });
 

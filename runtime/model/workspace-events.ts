@@ -1,4 +1,5 @@
 import { variableFieldTypes } from "../blocks/catalog.ts";
+import { mergeTexts } from "../util/merge-entries.ts";
 import { blocksFromXml, mutationFromXml, toXmlElement } from "./block-xml.ts";
 import type { Blocks } from "./blocks.ts";
 import { bringBack, deleteVariable } from "./deleted-variables.ts";
@@ -43,6 +44,7 @@ export interface WorkspaceEvent {
   width?: number;
   height?: number;
   minimized?: boolean;
+  oldContents?: unknown;
   newContents?: unknown;
   newContents_?: unknown;
   outside?: boolean;
@@ -190,7 +192,10 @@ const handlers: Record<string, Handler> = {
     const comment = owner?.comments[event.commentId ?? ""];
     const contents = event.newContents ?? event.newContents_;
     if (!comment || !contents || typeof contents !== "object") return false;
-    const { text, minimized, width, height } = { ...comment, ...contents } as typeof comment;
+    const { text: wanted, minimized, width, height } = { ...comment, ...contents } as typeof comment;
+    const { text: base = comment.text } = (event.oldContents ?? {}) as Partial<typeof comment>;
+    // Somebody else may have written in it since.
+    const text = mergeTexts({ base, ours: comment.text, theirs: wanted });
     const isSame = comment.text === text && comment.minimized === minimized;
     if (isSame && comment.width === width && comment.height === height) return false;
     Object.assign(comment, { text, minimized, width, height });

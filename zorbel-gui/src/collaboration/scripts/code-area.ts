@@ -49,11 +49,18 @@ function commentOf(input: unknown): WorkspaceComment | undefined {
 
 /** The code area tells of a comment when its text has come to rest. The others see it grow. */
 export function tellTypedComments({ runtime }: VirtualMachine): void {
+  let before: { input: unknown; text: string } | null = null;
+  globalThis.document?.addEventListener("beforeinput", ({ target: input }) => {
+    before = input instanceof HTMLTextAreaElement ? { input, text: input.value } : null;
+  });
   globalThis.document?.addEventListener("input", ({ target: input }) => {
     const comment = runtime.scriptKeeper?.isShowing && commentOf(input);
     if (!comment) return;
-    const newContents = { text: (input as HTMLTextAreaElement).value };
-    const event = { type: "comment_change", commentId: comment.id, newContents, workspaceId: comment.workspace.id };
+    const contents = {
+      ...(before?.input === input && { oldContents: { text: before.text } }),
+      newContents: { text: (input as HTMLTextAreaElement).value },
+    };
+    const event = { type: "comment_change", commentId: comment.id, ...contents, workspaceId: comment.workspace.id };
     runtime.editingTarget?.blocks.blocklyListen(event);
   });
 }

@@ -53,7 +53,10 @@ export class Outbox {
     const { events: waiting } = this.#message;
     for (const event of events.flatMap((each) => writeEvent(each, target))) {
       const field = fieldOf(event);
-      if (field && waiting.length > 0 && fieldOf(waiting.at(-1)!) === field) waiting.pop();
+      if (field && waiting.length > 0 && fieldOf(waiting.at(-1)!) === field) {
+        const { oldContents } = waiting.pop()!;
+        if (oldContents) event.oldContents = oldContents;
+      }
       if (!isUnmade(event, waiting)) waiting.push(event);
     }
     const only = waiting.length === 1 ? fieldOf(waiting[0]!) : null;

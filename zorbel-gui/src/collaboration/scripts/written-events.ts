@@ -46,7 +46,7 @@ const kinds: Record<string, Record<string, Check>> = {
   var_move: { varId: isId, isLocal: isFlag, isCloud: isFlag },
   comment_create: { ...comment, text: isText, xy: isPlace, width: isSize, height: isSize, minimized: isFlag },
   comment_delete: comment,
-  comment_change: { ...comment, newContents: isContents },
+  comment_change: { ...comment, oldContents: isContents, newContents: isContents },
   comment_move: { ...comment, newCoordinate: isPlace },
 };
 

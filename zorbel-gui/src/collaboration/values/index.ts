@@ -1,6 +1,6 @@
 import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST, LIST, type Variable } from "#runtime/model/variable.ts";
-import { mergeEntries } from "../../lib/merge-entries.ts";
+import { mergeEntries } from "#runtime/util/merge-entries.ts";
 import { originalsOf, targetIds } from "../assets/items.ts";
 import { digestOf } from "../edits/digest.ts";
 import { OwnValues } from "../edits/own-values.ts";
@@ -115,7 +115,7 @@ class SharedValues {
     if (variable.type !== LIST || !fits(variable, value) || !fits(variable, was) || digestOf(was) === digestOf(now))
       return;
     const versions = { base: was, ours: now, theirs: value } as Parameters<typeof mergeEntries>[0];
-    event.value = mergeEntries(versions, { isLive: true }).entries;
+    event.value = mergeEntries(versions, ({ theirs }) => theirs).entries;
     const { edits } = this.collaboration;
     void edits.inOrder(() => this.#tell(variable));
   }

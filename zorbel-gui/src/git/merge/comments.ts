@@ -1,7 +1,7 @@
 import type { Blocks } from "#runtime/model/blocks.ts";
 import type { StoredComment } from "#runtime/serialise/stored.ts";
 import { optionsMark } from "#runtime/serialise/stored-options.ts";
-import { mergeEntries } from "../../lib/merge-entries.ts";
+import { mergeEntries } from "#runtime/util/merge-entries.ts";
 import type { TargetVersion } from "./project-version.ts";
 import { outlives } from "./things.ts";
 import { mapVersions, mergeMembers, mergeOrder, pairUp, type Versions } from "./versions.ts";

@@ -1,6 +1,6 @@
 import type { StoredCostume, StoredSound, StoredTarget } from "#runtime/serialise/stored.ts";
+import { mergeEntries } from "#runtime/util/merge-entries.ts";
 import { uniqueName } from "#runtime/util/unique-name.ts";
-import { mergeEntries } from "../../lib/merge-entries.ts";
 import { mergeComments } from "./comments.ts";
 import type { Conflict, Report } from "./conflicts.ts";
 import { isRenamed } from "./names.ts";

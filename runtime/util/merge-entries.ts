@@ -67,12 +67,12 @@ const isAddition = ({ start, end }: Pick<Change, "start" | "end">): boolean => s
 
 /**
  * Joins lists entry by entry. What both sides have added at one place is there from both, ours first. `isTorn`: both changed
- * the same entries, each in its own way; then both versions of these are there. `isLive`: both sides see the result at once,
- * so theirs takes the place of ours there, and equal additions are two.
+ * the same entries, each in its own way; then both versions of these are there. `settle` is for people who see at once what
+ * comes of it: it tells what stands there then, and equal additions are two.
  */
 export function mergeEntries<Entry>(
   versions: Versions<readonly Entry[]>,
-  { isLive = false } = {},
+  settle?: (part: Versions<readonly Entry[]>) => readonly Entry[],
 ): {
   entries: Entry[];
   isTorn: boolean;
@@ -99,12 +99,35 @@ export function mergeEntries<Entry>(
     at = end;
     const [ourPart, theirPart] = [mine!, others!].map((each) => applyChanges(base, start, end, each));
     const isEqual = ourPart!.length === theirPart!.length && ourPart!.every((entry, i) => entry === theirPart![i]);
-    const isBoth = mine!.length > 0 && others!.length > 0;
     const areAdditions = group.every(isAddition);
-    const isConflict = isBoth && !isEqual && !areAdditions;
-    if (mine!.length > 0 && !(isLive && isConflict)) merged.push(ourPart!);
-    if (others!.length > 0 && !(isBoth && isEqual && !(isLive && areAdditions))) merged.push(theirPart!);
+    const isConflict = mine!.length > 0 && others!.length > 0 && !isEqual && !areAdditions;
     isTorn ||= isConflict;
+    if (isConflict && settle) {
+      const [ours, theirs] = [ourPart, theirPart] as Entry[][];
+      merged.push(settle({ base: base.slice(start, end), ours: ours!, theirs: theirs! }));
+      continue;
+    }
+    const isOnce = isEqual && !(settle && areAdditions);
+    if (mine!.length > 0) merged.push(ourPart!);
+    if (others!.length > 0 && !(mine!.length > 0 && isOnce)) merged.push(theirPart!);
   }
   return { entries: [...merged, base.slice(at)].flat() as Entry[], isTorn };
+}
+
+/** After each line, after each word, and between letters. */
+const splits = [/(?<=\n)/, /(?<=\s)/, /(?:)/u];
+
+/**
+ * Joins what two people have made of one text at the same moment. Only what both have changed is looked at in smaller parts:
+ * equal letters are everywhere.
+ */
+export function mergeTexts({ base, ours, theirs }: Versions<string>, level = 0): string {
+  const split = splits[level];
+  if (!split || ours === base || ours === theirs) return theirs;
+  if (theirs === base) return ours;
+  const versions = { base: base.split(split), ours: ours.split(split), theirs: theirs.split(split) };
+  const { entries } = mergeEntries(versions, (part) => [
+    mergeTexts({ base: part.base.join(""), ours: part.ours.join(""), theirs: part.theirs.join("") }, level + 1),
+  ]);
+  return entries.join("");
 }
