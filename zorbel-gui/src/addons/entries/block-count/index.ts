@@ -31,6 +31,8 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
     );
   };
   const open = (isOpen: boolean) => {
+    // As one of the bar's menus it lies above what floats over the editor.
+    if (list.hidden === isOpen) document.body.classList.toggle("menu-open", isOpen);
     list.hidden = !isOpen;
     toggle.ariaExpanded = String(isOpen);
     if (isOpen) refresh();
