@@ -17,7 +17,6 @@ function userscript({ addon: { tab }, msg }: AddonPublicAPI): void {
     const square = element("div", "za-2dcolor-picker", handle);
     const readoutClass = tab.zorbelClass("color-picker_label-readout", { others: "za-2dcolor-label-val" });
     const readout = element("span", readoutClass);
-    readout.dir = "ltr";
     const name = element("span", tab.zorbelClass("color-picker_label-name", { others: "za-2dcolor-label-name" }));
     name.textContent = msg("shade");
     const header = tab.zorbelClass("color-picker_row-header", { others: "za-2dcolor-label" });

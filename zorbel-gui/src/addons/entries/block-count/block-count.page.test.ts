@@ -24,10 +24,7 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     await toggle.click();
     expect(await rows.count()).toBe(10);
     expect((await rows.last().innerText()).split(/\s+/)).toEqual(["Pen", "1"]);
-    await page
-      .locator(".blocklyMainBackground")
-      .first()
-      .click({ position: { x: 900, y: 500 }, force: true });
+    await page.mouse.click(640, 700);
     await rows.first().waitFor({ state: "hidden" });
 
     await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.getBlockById("hat")!.dispose());
