@@ -16,6 +16,7 @@ export {
   writeExtensionURLs,
 } from "./extensions.ts";
 export type { ProjectRuntime } from "./host.ts";
+export { keepMembers, keptMembers } from "./kept.ts";
 export { isFirstGeneration, openFile } from "./open.ts";
 export {
   joinPieces,

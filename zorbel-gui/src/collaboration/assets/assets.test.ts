@@ -49,6 +49,16 @@ test("what one does to sprites and costumes happens everywhere at once, and lead
   expect([bo, cy].map((vm) => vm.editingTarget!.getName())).toEqual(["Pip", "Cat"]);
 });
 
+test("a sprite that came while somebody was away is saved as by the others, with what only its library knows", async () => {
+  const { room, windows, machines } = await meet("Ada", "Bo");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  room.network.cut(windows[1]!.id!);
+  await ada.addSprite({ name: "Owl", isStage: false, costumes: [], sounds: [], blocks: {}, tags: ["animals"] });
+  await room.pass(20_000);
+  expect(JSON.parse(bo.toJSON()).targets.at(-1)).toMatchObject({ name: "Owl", tags: ["animals"] });
+  expect(savedProject(bo)).toEqual(savedProject(ada));
+});
+
 test("additions at the same moment end in the host's order with the same names, and keep their pictures", async () => {
   const { room, machines } = await meet("Ada", "Bo", "Cy");
   room.network.delay = () => 40;

@@ -1,5 +1,5 @@
 import type { Costume } from "#runtime/model/records.ts";
-import { readTwin, wearsStandIn } from "#runtime/serialise/index.ts";
+import { keepMembers, keptMembers, readTwin, wearsStandIn } from "#runtime/serialise/index.ts";
 import { allStored } from "../../lib/costumes/under-way.ts";
 import type { PartKind } from "../edits/parts.ts";
 import { isId, isName } from "../fields.ts";
@@ -7,8 +7,9 @@ import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
 import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf, targetById, targetIds } from "./items.ts";
 import { freeSkin, makeItem, prepareFile, putFile, readDetails } from "./records.ts";
 
-/** In the order of the sprite pane. */
+/** In the order of the sprite pane, with what files say of each sprite that is unknown here. */
 type SpriteList = { id: string; name: string }[];
+const knownMembers = new Set(["id", "name"]);
 
 const isSpriteList = (state: unknown): state is SpriteList =>
   Array.isArray(state) && state.every((sprite) => isId(sprite?.id) && isName(sprite.name));
@@ -20,19 +21,23 @@ const isSpriteList = (state: unknown): state is SpriteList =>
 const spriteList = ({ change, known }: AssetContext): PartKind => ({
   name: "sprites",
   list: () => [""],
-  read: (vm): SpriteList => spritesOf(vm).map((target) => ({ id: target.id, name: target.getName() })),
+  read: (vm): SpriteList =>
+    spritesOf(vm).map((target) => ({ ...keptMembers(target), id: target.id, name: target.getName() })),
   async write(vm, _key, state) {
     await null;
     if (!isSpriteList(state)) return;
     const empty = { isStage: false, costumes: [], sounds: [], blocks: {} };
     const missing = state.filter(({ id }) => !spritesOf(vm).some((target) => target.id === id));
-    const made = await Promise.all(missing.map((sprite) => readTwin({ ...empty, ...sprite }, vm.runtime)));
+    const made = await Promise.all(missing.map(({ id, name }) => readTwin({ ...empty, id, name }, vm.runtime)));
     const gone = spritesOf(vm).filter((target) => !state.some(({ id }) => id === target.id));
     if (gone.length > 0) vm.runtime.flushWorkspace();
     change(() => {
       for (const each of made) vm.admitTwin(each);
       for (const { id } of gone) vm.deleteSprite(id);
       arrangeSprites(vm, state);
+      for (const target of spritesOf(vm)) {
+        keepMembers(target, state.find(({ id }) => id === target.id) ?? {}, knownMembers);
+      }
       vm.emitTargetsUpdate();
       known.reset();
     });
