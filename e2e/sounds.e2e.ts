@@ -194,6 +194,28 @@ it("goes on with a sound whose effect is still being worked out when the user co
   expect(await assetOf(0)).toBe(before);
 });
 
+it("can still undo an edit of the second sound after the language and the tab changed, and no more than that", async () => {
+  await upload(wavFile("up.wav", ramp(0, 0.8)), wavFile("down.wav", ramp(0.8, 0)));
+  await page.locator('input[value="down"]').fill("fall");
+  await page.keyboard.press("Enter");
+  const before = await assetOf(1);
+  await page.getByRole("button", { name: "Reverse" }).click();
+  await expect.poll(() => assetOf(1)).not.toBe(before);
+  const after = await assetOf(1);
+  const [code, , soundTab] = await page.getByRole("tab").all();
+  await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
+  await page.getByRole("tab", { name: "Klänge" }).waitFor();
+  await code!.click();
+  await soundTab!.click();
+  await part("selector_list-item").filter({ hasText: "fall" }).click();
+  // One press too many.
+  for (const key of ["Control+z", "Control+z"]) await page.keyboard.press(key);
+  await expect.poll(() => assetOf(1)).toBe(before);
+  await page.keyboard.press("Control+y");
+  await expect.poll(() => assetOf(1)).toBe(after);
+  expect((await sounds())[1]!.name).toBe("fall");
+});
+
 /** Clicks buttons and presses Escape before the page has answered any of it. */
 const pressAtOnce = (...names: string[]) =>
   page.evaluate((all) => {

@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useReducer, useRef, useState } from "react";
+import { type MouseEvent, useLayoutEffect, useReducer, useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { SoundEditor } from "../../components/sounds/sound-editor/sound-editor.tsx";
 import type { Samples } from "../../lib/audio/samples.ts";
@@ -12,7 +12,7 @@ interface Props {
 
 /** The session of a sound. Another one begins with another sound, and when somebody else has changed this one. */
 function useSoundSession({ soundIndex, vm }: Props): SoundSession | null {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const [draws, redraw] = useReducer((count: number) => count + 1, 0);
   const session = useRef<SoundSession | null>(null);
   const target = vm.editingTarget;
   const sound = target?.getSounds()[soundIndex];
@@ -23,16 +23,17 @@ function useSoundSession({ soundIndex, vm }: Props): SoundSession | null {
     current.close();
     session.current = null;
   }
-  if (target && sound && buffer) {
+  // The editor of another language closes only when this one is in its place.
+  if (draws > 0 && target && sound && buffer) {
     session.current ??= SoundSession.open(vm, target.id, sound.soundId, buffer, redraw);
   }
-  useEffect(
-    () => () => {
+  useLayoutEffect(() => {
+    redraw();
+    return () => {
       session.current?.close();
       session.current = null;
-    },
-    [],
-  );
+    };
+  }, []);
   return session.current;
 }
 

@@ -30,13 +30,10 @@ export function useSoundKeys(
     if (session.selection) void (shiftKey ? session.deleteInverse() : session.delete());
   });
   useKeys({
-    undoSound: forSound((session, { shiftKey }) => {
-      if (!shiftKey) return session.canUndo && session.undo();
-      // With nothing to redo, the browser would bring back what was typed in a field.
-      if (session.canRedo) void session.redo();
-    }),
+    // With no step left, the browser would bring back what was typed in a field, and the next keys would be for that.
+    undoSound: forSound((session, { shiftKey }) => void (shiftKey ? session.redo() : session.undo())),
+    redoSound: forSound((session) => void session.redo()),
     // Text that is selected elsewhere is what the user wants to copy.
-    redoSound: forSound((session) => void (session.canRedo && session.redo())),
     copySound: forSound((_session, { shiftKey }) => !shiftKey && !hasSelectedText() && copy()),
     pasteSound: forSound((_session, { shiftKey }) => !shiftKey && paste()),
     selectSound: forSound((session, { shiftKey }) => {

@@ -49,7 +49,7 @@ const TOO_LOUD = 1.2;
 
 /** Sessions with edits that are still being worked out, by the id of their sound. */
 const busy = new Map<string, SoundSession>();
-/** The session that the user has left last, by what its sound was then. */
+/** The session with edits that the user has left last, by what its sound was then. */
 let left = new WeakMap<AudioBuffer, SoundSession>();
 
 /** The last steps, as many as may be kept. */
@@ -90,11 +90,10 @@ export class SoundSession {
 
   /**
    * The user may come back to a sound before its edits are done: these go on then, and new ones follow them. Who was only
-   * in another tab can go on undoing.
+   * in another tab can go on undoing, also where he finds another sound selected first.
    */
   static open(...[vm, targetId, soundId, buffer, changed]: ConstructorParameters<typeof SoundSession>): SoundSession {
     const session = busy.get(soundId) ?? left.get(buffer);
-    left = new WeakMap();
     if (
       session?.soundId !== soundId ||
       session.vm !== vm ||
@@ -196,9 +195,13 @@ export class SoundSession {
   /** Another sound is shown, or none. What is still being worked out goes on. */
   close(): void {
     this.isShown = false;
-    left = new WeakMap([[this.buffer, this]]);
+    this.keepSteps();
     this.player.stop();
     this.playhead = null;
+  }
+
+  private keepSteps(): void {
+    if (this.canUndo || this.canRedo) left = new WeakMap([[this.buffer, this]]);
   }
 
   // ---- edits ----
@@ -225,7 +228,7 @@ export class SoundSession {
       pendingEdits.delete(done);
       if (this.work !== done || !this.isBusy) return;
       busy.delete(this.soundId);
-      if (!this.isShown) left = new WeakMap([[this.buffer, this]]);
+      if (!this.isShown) this.keepSteps();
       this.changed();
     });
     // A save that was asked for meanwhile is to have the edit in it.
@@ -285,11 +288,11 @@ export class SoundSession {
     });
   }
 
-  undo(): Promise<void> {
-    return this.go("back");
+  async undo(): Promise<void> {
+    if (this.canUndo) await this.go("back");
   }
-  redo(): Promise<void> {
-    return this.go("forth");
+  async redo(): Promise<void> {
+    if (this.canRedo || this.isBusy) await this.go("forth");
   }
 
   /** Takes out what is selected. A sound has one sample at least. */
