@@ -25,6 +25,7 @@ const categoryRules = Object.entries(categories).map(([key, { names, shades }]) 
   --za-block-background-primary: ${ofTheme("primary", primary)};
   --za-block-background-secondary: ${ofTheme("secondary", secondary)};
   --za-block-background-tertiary: ${ofTheme("tertiary", tertiary)};
+  --za-block-category-text: ${ofTheme("text", primary)};
   --za-block-field-background: ${ofTheme("field-background", ofTheme("field", field))};
 }`;
 });
@@ -41,7 +42,7 @@ export const sharedBlockColorStyles: SharedStyle = [
   --za-block-bright-background: var(--za-block-background-primary);
   --za-block-text: var(--editorTheme3-blockText, white);
   --za-block-gray-text: white;
-  --za-block-colored-text: var(--za-block-background-primary);
+  --za-block-colored-text: var(--za-block-category-text);
   --za-block-text-on-bright-background: var(--editorTheme3-blockText, white);
   --za-block-input-color: var(--editorTheme3-inputColor, white);
   --za-block-input-text: var(--editorTheme3-inputColor-text, #575e75);

@@ -39,12 +39,15 @@ export function applyGuiColors(theme: Theme): void {
   set("editorTheme3-blockText", blocks.text);
   set("editorTheme3-inputColor", blocks.textField);
   set("editorTheme3-inputColor-text", blocks.textFieldText);
+  // What such blocks are filled with could not be read on the interface.
+  const isLost = theme.blocks === (theme.isDark() ? "dark" : "high-contrast");
   for (const category of CATEGORIES) {
     const { primary, secondary, tertiary, quaternary }: Shades = blocks[category];
     set(`editorTheme3-${category}-primary`, primary);
     set(`editorTheme3-${category}-secondary`, secondary);
     set(`editorTheme3-${category}-tertiary`, tertiary);
     set(`editorTheme3-${category}-field-background`, quaternary);
+    set(`editorTheme3-${category}-text`, isLost ? tertiary : primary);
   }
 
   // The browser does not resolve references here.

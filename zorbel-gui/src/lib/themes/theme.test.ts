@@ -119,4 +119,12 @@ describe("applying a theme", () => {
     expect([...themeColours].map(({ content }) => content)).toEqual(["#ff4c4c"]);
     expect(colourAtCallback).toBe("#ff4c4c");
   });
+
+  it.each([
+    ["light", "high-contrast", "#3373CC"],
+    ["dark", "dark", "#4C97FF"],
+  ] as const)("lists on the %s interface name %s blocks in a colour that can be read there", (gui, blocks, colour) => {
+    applyGuiColors(new Theme("red", gui, blocks));
+    expect(document.documentElement.style.getPropertyValue("--editorTheme3-motion-text")).toBe(colour);
+  });
 });
