@@ -1,4 +1,5 @@
 import { element } from "#runtime/util/element.ts";
+import { mergeEntries } from "#runtime/util/merge-entries.ts";
 import { clamp } from "#widgets/geometry.ts";
 import { editedItems, linesBefore, listText } from "./list-text.ts";
 
@@ -113,6 +114,8 @@ export class ListField {
     this.text = field.value;
     const items = editedItems(former, field.value);
     this.former = [...items];
-    this.write(items);
+    // Scripts, or others in a room, may have changed other items meanwhile.
+    const versions = { base: former, ours: this.items(), theirs: items };
+    this.write(mergeEntries(versions, ({ theirs }) => theirs).entries);
   }
 }

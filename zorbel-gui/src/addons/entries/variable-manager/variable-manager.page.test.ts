@@ -130,6 +130,12 @@ test("leaving a field takes back nothing that changed while the user was elsewhe
   await page.keyboard.press("Enter");
   expect((await values()).score).toEqual(["score", 9]);
 
+  await field("fruits").press("Control+Home");
+  await page.keyboard.type("0\n");
+  await set("fruits", [1, "two\nlines", 3, "four"]);
+  await field("score").click();
+  expect((await values()).fruits![1]).toEqual(["0", 1, "two\nlines", 3, "four"]);
+
   const rename = (newName: string) =>
     editor.evaluate(({ vm }, given) => vm.runtime.getTargetForStage()!.renameVariable("score", given), newName);
   await field("score").click();
