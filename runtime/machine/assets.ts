@@ -55,7 +55,7 @@ export class MachineAssets extends MachineSprites {
     if (typeof costume.skinId === "number") this.runtime.renderer?.removeSkin(costume.skinId);
     this.emitTargetsUpdate();
     return async () => {
-      if (target.getCostumes().includes(costume)) return;
+      if (isBack(costume, target.getCostumes())) return;
       if (costume.asset) await showCostume(costume, this.runtime);
       target.addCostume(costume, index);
       if (wasWorn) target.setCostume(target.getCostumes().indexOf(costume));
@@ -227,7 +227,7 @@ export class MachineAssets extends MachineSprites {
     if (!target || !sound) return nothingToRestore;
     this.emitTargetsUpdate();
     return async () => {
-      if (target.getSounds().includes(sound)) return;
+      if (isBack(sound, target.getSounds())) return;
       target.addSound(sound, index);
       this.emitTargetsUpdate();
     };
@@ -312,6 +312,10 @@ export type CostumeFile = Pick<Costume, "asset" | "bitmapResolution" | "rotation
 
 /** What of a sound belongs to its file. */
 export type SoundFile = Pick<Sound, "asset" | "format" | "rate" | "sampleCount">;
+
+/** Somebody else in a room may have deleted it too, and brought back a copy of his own. */
+const isBack = <Item extends Costume | Sound>(item: Item, items: readonly Item[]): boolean =>
+  items.some((each) => each === item || (each.name === item.name && each.md5ext === item.md5ext));
 
 const readPixels = (image: Picture | HTMLCanvasElement): Picture =>
   "getContext" in image ? image.getContext("2d")!.getImageData(0, 0, image.width, image.height) : image;

@@ -97,6 +97,18 @@ test("who draws in a costume that somebody else moves away goes on in the same o
   }
 });
 
+test("what two people have deleted at the same moment comes back once, though both undo it", async () => {
+  const { room, machines } = await meet("Ada", "Bo");
+  room.network.delay = () => 40;
+  const restores = machines.map((vm) => vm.deleteCostume(1, sprite(vm, "Cat").id));
+  await room.pass(200);
+  for (const restore of restores) {
+    await restore();
+    await room.pass(200);
+  }
+  for (const vm of machines) expect(costumesOf(vm, "Cat")).toEqual(["one", "two", "three"]);
+});
+
 test("what two do at once with one of several copies leaves the other copies alone", async () => {
   const { room, machines } = await meet("Ada", "Bo");
   const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
