@@ -385,7 +385,10 @@ it("undoes and does again what was done before the costume was opened anew or th
   }
   for (const key of ["Control+z", "Control+y"]) {
     for (const name of ["Code", "Costumes"]) await page.getByRole("tab", { name }).click();
-    await costumeOpen();
+    for (const costume of [part("selector_list-item").first(), part("selector_list-item").last()]) {
+      await costume.click();
+      await costumeOpen();
+    }
     for (const expected of files.reverse().slice(1)) {
       await step(() => page.keyboard.press(key));
       await expect.poll(file).toBe(expected);

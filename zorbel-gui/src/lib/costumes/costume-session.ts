@@ -43,8 +43,21 @@ const MOST_OPENED = 10;
 /** So many steps are remembered while one is taken. More would go on long after a held key. */
 const MOST_STEPS = 3;
 
-/** The costume that was open when the user left the paint editor: when he comes back to it, he can go on undoing. */
-let left = new WeakMap<Costume, OpenedCostume>();
+/** So many of them keep their steps: those of several editor windows, and those that a user compares. */
+const MOST_LEFT = 5;
+
+/** Costumes that were open in the paint editor: when the user comes back to one, he can go on undoing. */
+const left = new WeakMap<Costume, OpenedCostume>();
+/** The one that was left last at the end. Those of closed projects can go. */
+let leftCostumes: WeakRef<Costume>[] = [];
+
+function keepLeft(opened: OpenedCostume): void {
+  const { costume } = opened;
+  opened.keepSteps();
+  left.set(costume, opened);
+  leftCostumes = [...leftCostumes.filter((one) => one.deref() !== costume), new WeakRef(costume)];
+  if (leftCostumes.length > MOST_LEFT) left.delete(leftCostumes.shift()!.deref()!);
+}
 
 /** Gives whether it has changed the costume. */
 type TakeStep = (opened: OpenedCostume) => Promise<boolean>;
@@ -138,10 +151,12 @@ export class CostumeSession {
       void storing.then(this.look, this.look);
       return;
     }
+    if (!isSameCostume) {
+      this.onClose();
+      this.steps.length = 0;
+    }
     const artBoard = artBoardSize(costume, choice.stage);
     const former = isSameCostume ? opened : left.get(costume);
-    left = new WeakMap();
-    if (!former) this.steps.length = 0;
     const steps = isSameCostume ? null : former?.takeSteps(artBoard);
     this.opened = steps ? former! : new OpenedCostume(vm, costume, target.id, artBoard, former);
     this.latest.delete(imageId);
@@ -217,9 +232,7 @@ export class CostumeSession {
   readonly onClose = (): void => {
     const { opened, shown } = this;
     // One also makes way for an editor with another art board, for which the costume is open anew already.
-    if (!opened || mounted.session?.host().imageId !== shown?.imageId) return;
-    opened.keepSteps();
-    left = new WeakMap([[opened.costume, opened]]);
+    if (opened && mounted.session?.host().imageId === shown?.imageId) keepLeft(opened);
   };
 
   readonly onUndoEarlier = (): Promise<void> => this.step((opened) => opened.undoEarlier());
