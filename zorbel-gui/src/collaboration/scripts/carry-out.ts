@@ -1,5 +1,8 @@
+import { catalogEntry, isMouth } from "#runtime/blocks/catalog.ts";
+import type { Blocks } from "#runtime/model/blocks.ts";
 import { deleteVariable } from "#runtime/model/deleted-variables.ts";
 import { giveToAll } from "#runtime/model/moved-variables.ts";
+import type { BlockRecord } from "#runtime/model/records.ts";
 import { followInScripts } from "#runtime/model/script-keeper.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST } from "#runtime/model/variable.ts";
@@ -25,7 +28,8 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
     if (type === "var_create" && !event.isLocal) followInScripts(blocks, () => giveToAll(varId, target));
     if (type === "var_delete" && holder) {
       followInScripts(blocks, () => deleteVariable(varId, holder, undefined, event.replacedBy));
-    } else blocks.blocklyListen(type === "var_create" ? withFreeName(target, event) : event);
+    } else if (type === "move") blocks.blocklyListen(behindOthers(blocks, event));
+    else blocks.blocklyListen(type === "var_create" ? withFreeName(target, event) : event);
   }
   for (const { type, blockId, newParentId } of events) {
     // A slot that something was put into may have gone with an edit of the custom block.
@@ -35,6 +39,21 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
     if (block?.shadow && block.topLevel) blocks.deleteBlock(block.id);
   }
   if (events.some(({ type, element }) => type === "create" || element === "mutation")) followDefinitions(blocks);
+}
+
+/** Two people may have put something into one place of a script. What comes later stands below the other's, if it can. */
+function behindOthers(blocks: Blocks, event: ActEvent): ActEvent {
+  const { blockId, newInputName: input, newParentId } = event;
+  const parent = blocks.getBlock(newParentId ?? "");
+  if (!parent || (input && !isMouth(parent.opcode, input))) return event;
+  let last: Readonly<BlockRecord> | undefined;
+  for (let id = input ? parent.inputs[input]?.block : parent.next; id; id = last.next) {
+    last = blocks.getBlock(id);
+    if (!last || last.shadow || id === blockId) return event;
+  }
+  const isEnd =
+    last?.opcode === "control_stop" ? last.mutation?.hasnext !== "true" : catalogEntry(last?.opcode ?? "")?.terminal;
+  return last && isEnd === false ? { ...event, newParentId: last.id, newInputName: null } : event;
 }
 
 /** Two people may have thought of the same name. */

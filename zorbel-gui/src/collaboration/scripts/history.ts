@@ -10,6 +10,8 @@ import { restoreScripts, type ScriptsState, takeScripts } from "./scripts-state.
 export interface OwnAct {
   /** Of the edit that tells of it; null while it is held back. */
   number: number | null;
+  /** What is told leads to the same scripts in another way. */
+  isRewritten?: boolean;
   redo(): void;
 }
 
@@ -18,7 +20,7 @@ interface Surroundings {
   edits: Pick<EditStream, "confirmed" | "isApplying" | "made">;
   isShared(): boolean;
   /** Tells the others what was done here; several changes may be one act. */
-  tell(target: Target, events: readonly WorkspaceEvent[]): OwnAct;
+  tell(target: Target, events: readonly WorkspaceEvent[], before: ScriptsState): OwnAct;
   /** What was told leaves now. */
   send(): void;
   /** Runs what changes scripts and does not come from the code area, and lets that follow. */
@@ -50,13 +52,18 @@ export class ScriptHistory implements ScriptKeeper {
     if (this.#passes(blocks, act)) return;
     const target = blocks.owner!;
     this.#begin(target);
+    const before = takeScripts(target);
     let events: readonly WorkspaceEvent[] = [];
     const change = () => {
       events = this.#as("here", act);
     };
     if (isShown) change();
     else this.#around.show(change, false);
-    if (events.length > 0) this.#keep(this.#around.tell(target, events));
+    if (events.length === 0) return;
+    const own = this.#around.tell(target, events, before);
+    this.#keep(own);
+    // So that it ends here to the letter as for the others.
+    if (own.isRewritten) this.carryOut(() => {});
   }
 
   follow(blocks: Blocks, act: () => void): void {
@@ -106,8 +113,9 @@ export class ScriptHistory implements ScriptKeeper {
   /** Something that is done for this user at once, since others have changed what he is busy with. */
   answer(target: Target, events: readonly WorkspaceEvent[]): void {
     this.#begin(target);
+    const before = takeScripts(target);
     this.#as("here", () => carryOut(target, events));
-    this.#keep(this.#around.tell(target, events));
+    this.#keep(this.#around.tell(target, events, before));
   }
 
   /** Another project, or no room any more. */

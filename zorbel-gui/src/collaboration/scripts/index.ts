@@ -17,9 +17,9 @@ export function installScripts({ vm, room, edits, events, parts }: Collaboration
   const history = new ScriptHistory({
     edits,
     isShared: () => room.isMember && room.project !== "",
-    tell(target, events) {
+    tell(target, events, before) {
       for (const event of events) if (event.element === "mutation") noteFormerCode(target.blocks, event);
-      return outbox.add(target, events);
+      return outbox.add(target, events, before);
     },
     send: () => outbox.send(),
     show: (change, isFromOthers) =>

@@ -3,7 +3,9 @@ import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import type { EditStream } from "../edits/stream.ts";
 import type { WrittenEvent } from "../messages.ts";
 import { carryOut } from "./carry-out.ts";
+import { differenceOf } from "./difference.ts";
 import type { OwnAct } from "./history.ts";
+import type { ScriptsState } from "./scripts-state.ts";
 import { readEvent, writeEvent } from "./written-events.ts";
 
 /** Between two messages about the same text while it is typed, or the same slider while it is dragged; milliseconds. */
@@ -12,6 +14,7 @@ const REST = 40;
 /** What was done in one go. */
 interface Message extends OwnAct {
   target: Target;
+  before: ScriptsState;
   events: WrittenEvent[];
 }
 
@@ -28,6 +31,19 @@ function isUnmade({ type, blockId }: WrittenEvent, waiting: WrittenEvent[]): boo
   if (made < 0 || waiting.slice(made).some((event) => event.blockId !== blockId)) return false;
   waiting.splice(made);
   return true;
+}
+
+/**
+ * The agent puts a new script in the place of the old one, with the same ids. The others are told what is new in it, so that
+ * what they change in the same moment stays.
+ */
+function tellDifference(message: Message, latest: readonly WorkspaceEvent[]): void {
+  const { before, events, target } = message;
+  const made = new Set(latest.flatMap(({ type, ids = [] }) => (type === "create" ? ids : [])));
+  if (!events.some(({ type, blockId }) => type === "delete" && made.has(String(blockId)))) return;
+  const variables = events.filter(({ type }) => type.startsWith("var_"));
+  events.splice(0, events.length, ...variables, ...differenceOf(before, target).map(readEvent));
+  message.isRewritten = true;
 }
 
 /** Changes of scripts on their way out. What belongs together travels together; typed texts send their newest state. */
@@ -47,9 +63,9 @@ export class Outbox {
     this.#edits = edits;
   }
 
-  add(target: Target, events: readonly WorkspaceEvent[]): OwnAct {
+  add(target: Target, events: readonly WorkspaceEvent[], before: ScriptsState): OwnAct {
     if (this.#message && this.#message.target !== target) this.#leave(this.#message);
-    this.#message ??= this.#open(target);
+    this.#message ??= this.#open(target, before);
     const { events: waiting } = this.#message;
     for (const event of events.flatMap((each) => writeEvent(each, target))) {
       const field = fieldOf(event);
@@ -59,6 +75,7 @@ export class Outbox {
       }
       if (!isUnmade(event, waiting)) waiting.push(event);
     }
+    if (!this.isDragging()) tellDifference(this.#message, events);
     const only = waiting.length === 1 ? fieldOf(waiting[0]!) : null;
     const wait = only && only === this.#lastField ? this.#lastTime + REST - performance.now() : 0;
     clearTimeout(this.#timer);
@@ -67,11 +84,11 @@ export class Outbox {
     return this.#message;
   }
 
-  #open(target: Target): Message {
+  #open(target: Target, before: ScriptsState): Message {
     const events: WrittenEvent[] = [];
     // As the others will do it.
     const redo = () => carryOut(target, events.map(readEvent));
-    return { target, events, number: null, redo };
+    return { target, before, events, number: null, redo };
   }
 
   send(): void {

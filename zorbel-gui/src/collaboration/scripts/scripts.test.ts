@@ -83,3 +83,32 @@ test("a call that is put in while somebody edits its custom block belongs to the
     expect(blocks).toEqual(expect.objectContaining({ _blocks: here._blocks }));
   }
 });
+
+test("what two agents make of one script at the same moment is all in it", async () => {
+  const room = new SimulatedRoom();
+  for (const name of ["Ada", "Bo"]) await room.until(room.enter(name));
+  await room.pass(1000);
+  room.network.delay = () => 40;
+  const all = room.windows.map(({ machine }) => machine.runtime.getSpriteTargetByName("Bo")!.blocks);
+  for (const [i, blocks] of all.entries()) {
+    const [hat] = blocks.getScripts() as [string];
+    const opcode = ["looks_show", "looks_hide"][i];
+    // The new script comes in the place of the old one, with the same ids.
+    const xml = blocks.blockToXML(hat, {});
+    const longer = xml.replace(
+      /<next>(.*)<\/next>/,
+      `<next><block type="${opcode}" id="${opcode}"><next>$1</next></block></next>`,
+    );
+    expect(longer).not.toBe(xml);
+    blocks.blocklyListen({ type: "delete", blockId: hat, ids: blocks.collectBlocks(hat) });
+    blocks.blocklyListen({ type: "create", xml: longer });
+  }
+  await room.pass(200);
+  for (const blocks of all) {
+    const [hat, ...others] = blocks.getScripts();
+    const opcodes = [];
+    for (let id: string | null = hat!; id; id = blocks.getNextBlock(id)) opcodes.push(blocks.getBlock(id)!.opcode);
+    expect(others).toEqual([]);
+    expect(opcodes).toEqual(["event_whenbroadcastreceived", "looks_show", "looks_hide", "looks_nextcostume"]);
+  }
+});
