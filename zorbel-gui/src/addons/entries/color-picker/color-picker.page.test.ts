@@ -48,8 +48,10 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     await page.waitForTimeout(400);
     expect([await value(), await value("two")]).toEqual(["#405060", "#3355cc"]);
 
+    await text.fill("#123456");
     await text.press("Escape");
     await text.waitFor({ state: "detached" });
+    expect(await value("two")).toBe("#3355cc");
     await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.undo(false));
     expect(await value()).toBe(grey);
     await change("color-picker", { enabled: false });

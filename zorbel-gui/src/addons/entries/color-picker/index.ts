@@ -39,7 +39,12 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
       // What the block cannot hold stays there to be mended.
       if (field.getValue() === colour) show();
     });
-    text.addEventListener("keydown", ({ key }) => key === "Escape" && kit.DropDownDiv.hide());
+    text.addEventListener("keydown", ({ key }) => {
+      if (key !== "Escape") return;
+      // What was typed would be taken when the field goes.
+      show();
+      kit.DropDownDiv.hide();
+    });
     const row = element("div", "za-color-picker za-color-picker-code", swatch, text);
     tab.displayNoneWhileDisabled(row, { display: "flex" });
     return row;
