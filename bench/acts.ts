@@ -1,3 +1,4 @@
+import fs from "node:fs";
 import path from "node:path";
 import { buildProject, type Stack } from "#runtime/testing/build.ts";
 import { type App, newFolder } from "../e2e/driver.ts";
@@ -98,13 +99,18 @@ export async function startLongUse({ seed = 1, isHurried = false } = {}): Promis
   await page.evaluate(simulateMicrophone);
   await loadProject(page, buildProject({ [RUNNER]: { scripts: [forever, clone] } }));
   const user = new User(page, await page.context().newCDPSession(page), seed);
-  const use: LongUse = { app, user, file: path.join(newFolder(), "Game.zb3"), tab: "Code", left: 15, names: 0 };
+  const file = path.join(newFolder(), "Game.zb3");
+  const use: LongUse = { app, user, file, tab: "Code", left: 15, names: 0 };
   for (let i = 0; i < 3; i++) await changeSprites(use);
   await chooseInMenuBar(use, "File", "Save as...");
   await app.saveTo(use.file);
   await saved(use);
+  fs.copyFileSync(file, firstOf(file));
   return use;
 }
+
+/** Where the project lies as it was at the start. */
+const firstOf = (file: string): string => `${file}.first`;
 
 const forever: Stack = [
   ["event_whenflagclicked"],
@@ -163,6 +169,9 @@ async function closeDebugger({ user }: LongUse): Promise<void> {
 
 /** Brings the editor back to where it began, so that what it holds can be compared. */
 export async function rest(use: LongUse): Promise<void> {
+  await closeDebugger(use);
+  fs.copyFileSync(firstOf(use.file), use.file);
+  await openProject(use);
   await use.user.click(TILE, RUNNER);
   await use.user.click(`${ACTIVE} [role=tab]`, "Code");
   await tabShown(use);
