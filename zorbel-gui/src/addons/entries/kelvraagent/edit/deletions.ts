@@ -3,8 +3,8 @@ import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { deleteRestorably } from "../../../../lib/undo/restore-deletion.ts";
 import { setRestore } from "../../../../reducers/restore-deletion.ts";
 
-/** What the agent has deleted in a row, and how all of it comes back. */
-let row: { restores: Restore[]; restoreFun: Restore } | null = null;
+/** What the agent has deleted in a row, by the function that brings all of it back. */
+const rows = new WeakMap<() => unknown, Restore[]>();
 
 /**
  * The user brings back with "Restore" what the agent has deleted, as what he deletes himself. Several deletions after each
@@ -16,9 +16,11 @@ export function keepDeleted(deletedItem: "Costume" | "Sprite", remove: () => Res
     remove();
     return;
   }
-  if (row && store.getState().zorbelGui.restoreDeletion.restoreFun === row.restoreFun) {
-    row.restores.push(remove());
-    store.dispatch(setRestore({ restoreFun: row.restoreFun, deletedItem }));
+  const last = store.getState().zorbelGui.restoreDeletion.restoreFun;
+  const row = last && rows.get(last);
+  if (row) {
+    row.push(remove());
+    store.dispatch(setRestore({ restoreFun: last, deletedItem }));
     return;
   }
   deleteRestorably(store, deletedItem, () => {
@@ -27,7 +29,7 @@ export function keepDeleted(deletedItem: "Costume" | "Sprite", remove: () => Res
       // The last one first.
       for (const restore of restores.toReversed()) await restore();
     };
-    row = { restores, restoreFun };
+    rows.set(restoreFun, restores);
     return restoreFun;
   });
 }
