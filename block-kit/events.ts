@@ -34,7 +34,7 @@ export class BlockCreate extends KitEvent {
 
   override run(forward: boolean): void {
     if (forward) addBlock(this.xml, this.getEventWorkspace_());
-    else removeBlocks(this.blockId, this.getEventWorkspace_());
+    else removeBlocks(this);
   }
 }
 
@@ -53,7 +53,7 @@ export class BlockDelete extends KitEvent {
   }
 
   override run(forward: boolean): void {
-    if (forward) removeBlocks(this.blockId, this.getEventWorkspace_());
+    if (forward) removeBlocks(this);
     else addBlock(this.oldXml, this.getEventWorkspace_());
   }
 }
@@ -78,10 +78,19 @@ function withoutKnown(xml: Element, workspace: Blockly.Workspace): Element {
   return left;
 }
 
-function removeBlocks(id: string | undefined, workspace: Blockly.Workspace): void {
-  const block = id ? workspace.getBlockById(id) : null;
-  if (block) block.dispose(false);
-  else console.warn(`There is no block ${id} to take away`);
+function removeBlocks(event: BlockCreate | BlockDelete): void {
+  const block = event.getEventWorkspace_().getBlockById(event.blockId ?? "");
+  if (!block) {
+    console.warn(`There is no block ${event.blockId} to take away`);
+    return;
+  }
+  // What others have put in or below it stays.
+  const own = new Set(event.ids);
+  for (const inner of block.getDescendants(false)) {
+    const parent = inner.getParent();
+    if (parent && own.has(parent.id) && !own.has(inner.id) && !inner.isShadow()) inner.unplug(false);
+  }
+  block.dispose(false);
 }
 
 interface Place {
@@ -94,6 +103,9 @@ function isWithin(inner: Blockly.Block | null, outer: Blockly.Block): boolean {
   for (let block = inner; block; block = block.getParent()) if (block === outer) return true;
   return false;
 }
+
+/** The first of the blocks that go along with another one, in the step that is undone or redone. */
+let between = { step: "", tops: new Map<string, string>() };
 
 export class BlockMove extends KitEvent {
   static override readonly fields = [
@@ -148,9 +160,24 @@ export class BlockMove extends KitEvent {
     );
   }
 
+  /** Others may have put blocks between this one and the one where it was left. They go along in the whole step. */
+  private movedBlock(forward: boolean): BlockSvg | null {
+    const step = `${forward} ${this.group}`;
+    if (between.step !== step) between = { step, tops: new Map() };
+    const id = this.blockId ?? "";
+    const block = this.getEventWorkspace_().getBlockById(between.tops.get(id) ?? id) as BlockSvg | null;
+    const left = forward ? this.oldParentId : this.newParentId;
+    for (let top = block; left && top; top = top.getParent()) {
+      if (top.getParent()?.id !== left) continue;
+      between.tops.set(id, top.id);
+      return top;
+    }
+    return block;
+  }
+
   override run(forward: boolean): void {
     const workspace = this.getEventWorkspace_();
-    const block = workspace.getBlockById(this.blockId ?? "") as BlockSvg | null;
+    const block = this.movedBlock(forward);
     const parentId = forward ? this.newParentId : this.oldParentId;
     const parent = parentId ? workspace.getBlockById(parentId) : null;
     // In a room others may have put the place into this very block.

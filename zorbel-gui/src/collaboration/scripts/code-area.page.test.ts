@@ -223,6 +223,51 @@ test("undo brings back what was deleted, but not a second time what others have 
   expect(errors).toEqual([]);
 });
 
+test("undo takes away a new block, and leaves in the script what somebody else has put below it", async () => {
+  const [hat, repeat, say] = [
+    await idOf("event_whenflagclicked"),
+    await idOf("control_repeat"),
+    await idOf("looks_say"),
+  ];
+  const scriptOf = (id: string) =>
+    page.evaluate((first) => {
+      const types = [];
+      for (let block = workspace.getBlockById(first); block; block = block.getNextBlock()) types.push(block.type);
+      return types;
+    }, id);
+  const before = await scriptOf(hat);
+  for (const below of [repeat, say]) {
+    await page.evaluate((id) => {
+      workspace.clearUndo();
+      const above = workspace.getBlockById(id);
+      kit.Events.setGroup(true);
+      const block = kit.Xml.domToWorkspace(
+        kit.Xml.textToDom('<xml><block type="looks_show" id="mine"/></xml>'),
+        workspace,
+      );
+      above.nextConnection.connect(workspace.getBlockById(block[0]).previousConnection);
+      kit.Events.setGroup(false);
+    }, below);
+    await settle();
+    const next = await page.evaluate(() => pip.blocks.getNextBlock("mine"));
+    await event({ type: "create", xml: '<block type="looks_hide" id="theirs"/>' });
+    if (next) await event({ type: "move", blockId: next, newParentId: "theirs" });
+    await event({ type: "move", blockId: "theirs", newParentId: "mine" });
+    await page.evaluate(() => workspace.undo(false));
+    await settle();
+    // At the end of a script it has lost what it hung at.
+    const hide = next ? ["looks_hide"] : [];
+    expect(await scriptOf(hat)).toEqual(before.toSpliced(before.length - (next ? 1 : 0), 0, ...hide));
+    expect(await page.evaluate(() => [pip.blocks.getBlock("theirs").opcode, differences()])).toEqual([
+      "looks_hide",
+      [],
+    ]);
+    await event({ type: "delete", blockId: "theirs", ids: ["theirs"] });
+    if (next) await event({ type: "move", blockId: next, newParentId: below });
+  }
+  expect(errors).toEqual([]);
+});
+
 test("a block that somebody else has moved during a drag goes there when the drag is taken back", async () => {
   const say = await idOf("looks_say");
   // At first it is part of a script, then one of its own.
