@@ -43,6 +43,9 @@ test("a name that is typed into a menu is found, or made and chosen in one step"
     'Create variable "Points" for all sprites',
     'Create variable "Points" for this sprite only',
   ]);
+  // What tells them apart stands at their ends.
+  const box = page.locator(".blocklyDropDownContent");
+  expect(await box.evaluate(({ clientWidth, scrollWidth }) => scrollWidth - clientWidth)).toBe(0);
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");

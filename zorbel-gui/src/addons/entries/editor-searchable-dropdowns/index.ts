@@ -31,9 +31,10 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
     });
     tab.displayNoneWhileDisabled(field, { display: "flex" });
     const isBelow = next(owner, ...place);
-    // It stays as it is while rows are hidden.
+    // It stays as it is while rows are hidden, and new names are divided into lines.
     const { height, width } = getComputedStyle(content);
     Object.assign(content.style, { height, width });
+    menu.style.width = "auto";
     return isBelow;
   });
 
