@@ -201,6 +201,28 @@ export function keepPlaceWhileHidden(): void {
   };
 }
 
+/** The library keeps dropdowns inside the code area, part of which may lie outside of a small window. */
+export function keepDropdownsInWindow(): void {
+  const { TEST_ONLY: internals } = Blockly.DropDownDiv;
+  const { getBoundsInfo, getPositionMetrics } = internals;
+  internals.getBoundsInfo = () => {
+    const area = getBoundsInfo();
+    const { clientHeight, clientWidth } = document.documentElement;
+    const [left, top] = [Math.max(area.left, scrollX), Math.max(area.top, scrollY)];
+    const [right, bottom] = [
+      Math.min(area.right, scrollX + clientWidth),
+      Math.min(area.bottom, scrollY + clientHeight),
+    ];
+    return { left, top, right, bottom, width: right - left, height: bottom - top };
+  };
+  internals.getPositionMetrics = (...points) => {
+    const place = getPositionMetrics(...points);
+    if (place.arrowVisible && place.finalY >= scrollY) return place;
+    // With too little room above and below its field it covers that, from the top of what is to be seen of the page.
+    return { ...place, initialY: scrollY, finalY: scrollY, arrowVisible: false };
+  };
+}
+
 /** Members of the library that callers outside know by other names. */
 export function installKnownNames(): void {
   shareSound();

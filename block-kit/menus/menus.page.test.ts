@@ -32,6 +32,23 @@ test("the keyboard stays in a text field outside while a program selects blocks 
   expect(await page.locator("#outside").inputValue()).toBe("a");
 });
 
+test("a dropdown stands inside the window where the code area reaches out of it", async () => {
+  const { bottom, top } = await page.evaluate(async () => {
+    workspace.getInjectionDiv().parentElement!.style.height = "2000px";
+    const block = kit.Xml.domToWorkspaceBlock(
+      kit.Xml.textToDom('<block type="event_whenkeypressed" id="key" x="0" y="0"/>') as Element,
+      workspace,
+    );
+    const { top } = block.getSvgRoot().getBoundingClientRect();
+    block.moveBy(0, (innerHeight - 150 - top) / workspace.scale);
+    await new Promise(requestAnimationFrame);
+    (block.getField("KEY_OPTION") as any).showEditor();
+    return document.querySelector(".blocklyDropDownDiv")!.getBoundingClientRect();
+  });
+  expect(top).toBeGreaterThanOrEqual(0);
+  expect(bottom).toBeLessThanOrEqual(page.viewportSize()!.height);
+});
+
 test("the category that has opened a menu gets the keyboard back", async () => {
   const category = page.locator(".zorbelCategoryMenuRow").nth(1);
   await category.focus();

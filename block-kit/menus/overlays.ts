@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
+import { keepDropdownsInWindow } from "../seams.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -92,6 +93,7 @@ function showBelow(owner: Blockly.Field, block: Blockly.BlockSvg, box: DOMRect, 
 }
 
 export function installOverlays(): void {
+  keepDropdownsInWindow();
   kit.WidgetDiv = WidgetDiv;
   kit.DropDownDiv = DropDownDiv;
   kit.hideChaff = (onlyPopups = false) => {
