@@ -88,6 +88,7 @@ it.each([
 
 it.each([
   ["watts", 2.5, 2.5],
+  ["watts", 0, 1],
   ["watts", "5", "Setting value is invalid."],
   ["dim", 0.25, 0.25],
   ["dim", Number.NaN, "Setting value is invalid."],

@@ -1,7 +1,15 @@
 import { isRecord } from "#runtime/serialise/stored.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { readStoredJson, writeStored } from "../lib/local-storage.ts";
 import { buildId } from "./build-id.ts";
-import type { AddonCondition, AddonManifest, AddonManifests, AddonSettingDef, SettingValue } from "./manifest.ts";
+import type {
+  AddonCondition,
+  AddonManifest,
+  AddonManifests,
+  AddonSettingDef,
+  NumberSetting,
+  SettingValue,
+} from "./manifest.ts";
 import { addonManifests } from "./manifests.ts";
 import { FORMAT, migrateSettings } from "./migrate-settings.ts";
 
@@ -95,7 +103,7 @@ export class AddonSettingsStore {
   getAddonSetting(addonId: string, settingId: string): SettingValue {
     const setting = this.#settingOf(addonId, settingId);
     const entry = this.getAddonStorage(addonId);
-    return Object.hasOwn(entry, settingId) ? entry[settingId]! : setting.default;
+    return Object.hasOwn(entry, settingId) ? withinBounds(setting, entry[settingId]!) : setting.default;
   }
 
   #settingOf(addonId: string, settingId: string): AddonSettingDef {
@@ -252,6 +260,26 @@ function ignoreFailure(work: () => void): void {
     work();
   } catch {
     // One value that does not fit must not keep the others away.
+  }
+}
+
+export const boundsOf = ({ type, min, max, step }: NumberSetting) => ({
+  min: type === "positive_integer" ? 0 : min,
+  max,
+  step: type === "number" ? step : 1,
+});
+
+/** Files of settings may hold any number, and scripts would be lost on a grid without width. */
+function withinBounds(setting: AddonSettingDef, value: SettingValue): SettingValue {
+  switch (setting.type) {
+    case "integer":
+    case "positive_integer":
+    case "number": {
+      const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = boundsOf(setting);
+      return clamp(value as number, min, max);
+    }
+    default:
+      return value;
   }
 }
 

@@ -2,7 +2,7 @@ import type { FormEvent } from "react";
 import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import { BufferedInput } from "#widgets/fields/index.ts";
 import type { AddonPreset, AddonSettingDef, NumberSetting, SettingValue } from "../manifest.ts";
-import { addonSettingsStore } from "../settings-store.ts";
+import { addonSettingsStore, boundsOf } from "../settings-store.ts";
 import { ResetButton } from "./reset-button.tsx";
 import styles from "./setting-control.module.css";
 import { addonText, text } from "./texts.ts";
@@ -96,12 +96,6 @@ function Control({ addonId, field, setting, value, onChange }: ControlProps) {
       );
   }
 }
-
-const boundsOf = ({ type, min, max, step }: NumberSetting) => ({
-  min: type === "positive_integer" ? 0 : min,
-  max,
-  step: type === "number" ? step : 1,
-});
 
 /** The nearest number that the setting takes. */
 export function fitNumber(typed: number, setting: NumberSetting): number {
