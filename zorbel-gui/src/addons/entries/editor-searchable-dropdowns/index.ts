@@ -22,7 +22,6 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
         const creation = findCreation(value);
         if (!creation) return rate(row.textContent, value, query);
         if (!query || !isFree(query, creation, vm)) return -1;
-        row.classList.add("za-new-name");
         row.querySelector(".goog-menuitem-content")!.lastChild!.textContent = msg(creation.id, { name: query });
         return 0;
       },
