@@ -68,3 +68,16 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     expect(errors).toEqual([]);
   },
 );
+
+test("a decimal comma counts where people write one, in blocks and in steps of one's own", async () => {
+  const settings = { useCustom: true, altCustom: "0,5" };
+  const { addBlocks, page } = await openEditor({ "editor-number-arrow-keys": settings }, { locale: "de" });
+  await addBlocks(BLOCKS);
+  await page.locator('[data-id="steps"]').click();
+  const input = page.locator(".blocklyHtmlInput");
+  await input.pressSequentially("1,5");
+  await input.press("ArrowUp");
+  expect(await input.inputValue()).toBe("2.5");
+  await input.press("Alt+ArrowUp");
+  expect(await input.inputValue()).toBe("3");
+});

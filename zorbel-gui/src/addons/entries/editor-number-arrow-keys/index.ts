@@ -1,3 +1,4 @@
+import { readTypedNumber } from "#runtime/util/digits.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { RateLimiter } from "../../shared/rate-limiter.ts";
 import { addNumbers, isPlainNumber, readStep } from "./step-number.ts";
@@ -26,7 +27,8 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI): Promise
 
   const stepFor = ({ altKey, shiftKey }: KeyboardEvent): string | null => {
     const key = shiftKey ? "shift" : altKey ? "alt" : "regular";
-    return settings.get("useCustom") ? readStep(settings.get(`${key}Custom`)) : sizes[settings.get(key)]!;
+    if (!settings.get("useCustom")) return sizes[settings.get(key)]!;
+    return readStep(readTypedNumber(settings.get(`${key}Custom`), document.documentElement.lang));
   };
 
   const write = (field: HTMLInputElement, text: string) => {
@@ -48,12 +50,14 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI): Promise
       (event) => {
         const field = event.target as HTMLInputElement;
         if (!/^Arrow(Up|Down)$/.test(event.key) || event.isComposing || !field.matches(FIELDS)) return;
-        if (!isPlainNumber(field.value)) return;
+        const isInBlock = field.matches(".blocklyHtmlInput");
+        // A block takes 1,5 for 1.5 where people write it so.
+        const number = isInBlock ? String(FieldTextInput.edited?.getValue()) : field.value;
+        if (!isPlainNumber(number)) return;
         event.preventDefault();
         const step = stepFor(event);
         if (step === null) return;
-        const text = addNumbers(field.value, event.key === "ArrowUp" ? step : `-${step}`);
-        const isInBlock = field.matches(".blocklyHtmlInput");
+        const text = addNumbers(number, event.key === "ArrowUp" ? step : `-${step}`);
         if (!isInBlock || FieldTextInput.edited?.accepts(text)) write(field, text);
       },
       { signal },
