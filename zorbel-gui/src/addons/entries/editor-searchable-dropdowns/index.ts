@@ -33,7 +33,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
     // It stays as it is while rows are hidden, and new names are divided into lines.
     const { height, width } = getComputedStyle(content);
     Object.assign(content.style, { height, width });
-    menu.style.width = "auto";
+    menu.style.width = getComputedStyle(menu).width;
     return isBelow;
   });
 
