@@ -19,6 +19,8 @@ test.each([
   ["> so **it** is", "<blockquote>so <strong>it</strong> is</blockquote>"],
   ["***both*** and *a **b** c*", "<strong><em>both</em></strong> and <em>a <strong>b</strong> c</em>"],
   ["2 * 3 * 4 ** 5", "2 * 3 * 4 ** 5"],
+  // Not every pairing of these signs is tried.
+  [`2 *x${" ** y".repeat(60)}`, `2 *x${" ** y".repeat(60)}`],
   ["`a*b*c` <b>&amp;</b>", "<code>a*b*c</code> <b>&amp;</b>"],
   ["```js\n# a\n\n*b*\n``` c", "<pre># a\n\n*b*</pre> c"],
   ["one ```x *y* z``` two", "one <pre>x *y* z</pre> two"],

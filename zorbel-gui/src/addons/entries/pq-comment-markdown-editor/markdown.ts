@@ -10,7 +10,7 @@ const piece = (tag: string, ...content: Markup[]): Piece => ({ tag, content });
 
 /** Code, pictures, links, then strong and emphasised text, each as short as it can be. */
 const INLINE =
-  /`(?<code>[^`]+)`|(?<picture>!?)\[(?<label>[^\]]*)\]\((?<target>[^)]+)\)|\*\*(?=\S)(?<strong>.+?)(?<=\S)\*\*(?!\*)|\*(?=[^\s*])(?<emphasis>(?:\*\*.+?\*\*|[^*])*?)(?<=\S)\*/g;
+  /`(?<code>[^`]+)`|(?<picture>!?)\[(?<label>[^\]]*)\]\((?<target>[^)]+)\)|\*\*(?=\S)(?<strong>.+?)(?<=\S)\*\*(?!\*)|\*(?=[^\s*])(?<emphasis>(?:\*\*.(?:(?!\*\*).)*\*\*|[^*])*?)(?<=\S)\*/g;
 
 /** Only web pages are linked and shown: the text may come from anybody. */
 const isWebAddress = (target: string): boolean => /^https?:\/\//i.test(target) && URL.canParse(target);
