@@ -25,7 +25,8 @@ interface RootTag {
 }
 
 /** What may stand before the root: declarations, comments, a document type with its own entities. */
-const PROLOGUE = /^(?:\uFEFF|\s+|<\?[\s\S]*?\?>|<!--[\s\S]*?-->|<!DOCTYPE(?:"[^"]*"|'[^']*'|\[[\s\S]*?\]|[^>"'[])*>)/i;
+const PROLOGUE =
+  /^(?:\uFEFF|\s+|<\?[\s\S]*?\?>|<!--[\s\S]*?-->|<!DOCTYPE(?:"[^"]*"|'[^']*'|[^>"'[])*(?:\[[\s\S]*?\]\s*)?>)/i;
 const ROOT = /^<((?:[\w-]+:)?svg)(?=[\s/>])((?:"[^"]*"|'[^']*'|[^>"'])*)>/i;
 
 export function findRootTag(text: string): RootTag | null {

@@ -31,6 +31,8 @@ test.each([
     [3, 4],
   ],
   ["not a picture", [0, 0]],
+  // Its document type has no end.
+  [`<!DOCTYPE svg ${"[a]".repeat(60)}<svg width="3" height="4"/>`, [0, 0]],
 ])("the size of %s", (text, size) => {
   expect(getSvgSize(text).map((side) => Math.round(side * 1e6) / 1e6)).toEqual(size);
 });
