@@ -351,8 +351,12 @@ it("shows values again once few of a thousand blocks are left", async () => {
   await page.evaluate(() => AddonHooks.blocklyWorkspace.getTopBlocks(true).at(-1).dispose());
   await expect.poll(() => scripts("Pip")).toEqual(["motion_xposition"]);
   await select("Pip");
-  await page.mouse.click(...(await grip("motion_xposition", "scripts")));
-  await expect.poll(() => page.locator(".valueReportBox").innerText()).toBe("0");
+  const report = async () => {
+    await page.mouse.click(...(await grip("motion_xposition", "scripts")));
+    return page.locator(".valueReportBox").innerText({ timeout: 1000 });
+  };
+  // On a busy machine the scripts may come on screen anew after the first click.
+  await expect.poll(() => report().catch(() => null)).toBe("0");
 });
 
 it("arranges the palette, and takes the same arrangement from a file", async () => {

@@ -95,11 +95,13 @@ it("brings back what went with a variable when its deletion is undone, and not w
   await expect.poll(all).toEqual(before);
 
   await deleteScore();
+  // Both sprites are empty now, so only their steps tell which one is on screen.
+  const steps = () => page.evaluate(() => AddonHooks.blocklyWorkspace.getUndoStack().map(({ type }: any) => type));
   await select("Bee");
-  await expect.poll(shownTypes).toEqual([]);
+  await expect.poll(steps).not.toContain("var_delete");
   await page.evaluate(() => AddonHooks.blocklyWorkspace.createVariable("score"));
   await select("Ant");
-  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await expect.poll(steps).toContain("var_delete");
   await undo();
   await expect.poll(all).toEqual([before[0], before[1], ["score = 0", "score2 = 0"]]);
 });
