@@ -317,3 +317,19 @@ it("brings back what was deleted, the last thing first, and in its turn what was
   for (let i = 0; i < 2; i++) await page.keyboard.press("Control+z");
   await expect.poll(costumes).toBe(before);
 });
+
+it("undoes in a new project while something is still on its way back into the one before", async () => {
+  await page.evaluate(() => {
+    const restoreFun = () => new Promise(() => {});
+    const state = { restoreFun, deletedItem: "Sprite" } as const;
+    AppStateStore.dispatch({ type: "zorbel-gui/restore-deletion/RESTORE_UPDATE", state });
+  });
+  await page.keyboard.press("Control+z");
+  await loadProject(page, project);
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked"]);
+  await addBlock('<block type="looks_show" x="300" y="300"/>');
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt]);
+});

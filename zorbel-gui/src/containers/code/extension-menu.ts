@@ -57,8 +57,9 @@ function handleDeleteExtension({ kit, store, vm }: CodeAreaContext, id: string):
     if (record) forgetExtensionBlocks(kit, record);
     runtime.emitProjectChanged();
     return async () => {
+      const isStillOpen = vm.rememberProject();
       await loadExtensions({ ids: new Set([id]), urls, missing: new Set() }, runtime);
-      if (!runtime.extensionManager.isExtensionLoaded(id)) return;
+      if (!isStillOpen() || !runtime.extensionManager.isExtensionLoaded(id)) return;
       runtime.extensionManager.arrangeExtensions(order);
       for (const monitor of monitors) runtime.requestAddMonitor(monitor);
       runtime.emitProjectChanged();

@@ -33,10 +33,11 @@ export function isDeletionLast(store: AppStore): boolean {
   return restoreFun !== null && targetId === vm.editingTarget?.id && step === lastStep();
 }
 
-let restoring: Promise<void> | null = null;
+/** What is on its way back, into the project that was open then. */
+let restoring: { isMeant(): boolean; done: Promise<boolean> } | null = null;
 
-/** Settles when nothing is on its way back; null when nothing is. */
-export const whenRestored = (): Promise<void> | null => restoring;
+/** Settles when nothing is on its way back, and gives whether its project is still open; null when nothing is. */
+export const whenRestored = (): Promise<boolean> | null => (restoring?.isMeant() ? restoring.done : null);
 
 /** Brings back the sprite, costume, sound or extension that was deleted last. */
 export function restoreDeletion(store: AppStore): void {
@@ -47,11 +48,16 @@ export function restoreDeletion(store: AppStore): void {
   const before = (isLast ? deletion.before : lastChange) ?? "other";
   const editedBefore = isLast ? deletion.targetId : vm.editingTarget?.id;
   store.dispatch(setRestore({ ...nothingDeleted, ...earlier[0], earlier: earlier.slice(1) }));
+  const isMeant = vm.rememberProject();
   const goOn = () => {
-    restoring = null;
+    if (restoring === own) restoring = null;
+    // An extension can take longer than the user, who has opened another project.
+    if (!isMeant()) return false;
     const { id = "" } = vm.editingTarget ?? {};
     // A sprite that comes back is selected, and the last change of code may be in another one.
     store.dispatch(setLastChange(before === "code" && id !== editedBefore ? { notIn: id } : before));
+    return true;
   };
-  restoring = Promise.resolve(restoreFun()).then(goOn, goOn);
+  const own = { isMeant, done: Promise.resolve(restoreFun()).then(goOn, goOn) };
+  restoring = own;
 }

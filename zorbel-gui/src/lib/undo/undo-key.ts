@@ -30,7 +30,7 @@ export function answerUndoKey(store: AppStore): () => void {
     const coming = whenRestored();
     if (coming) {
       // Who presses it again means what was done before that. A key that is held would go on for long.
-      if (!isRedo && !repeat) void coming.then(stepBack);
+      if (!isRedo && !repeat) void coming.then((isStillOpen) => isStillOpen && stepBack());
       return;
     }
     // The last edit may be on its way.
