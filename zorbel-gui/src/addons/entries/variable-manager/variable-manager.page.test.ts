@@ -95,6 +95,9 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
 
     await page.locator(".za-var-manager-searchbox").fill("T");
     await expect.poll(shownRows).toEqual(["empty", "score", "fruits", "cloud"]);
+    // The first row has the line above it, whatever is hidden before it.
+    const firstRow = page.locator(".za-var-manager tr:visible").first();
+    expect(await firstRow.evaluate((element) => getComputedStyle(element).borderTopStyle)).toBe("solid");
     await page.locator(".za-var-manager-searchbox").fill("oi");
     await expect.poll(shownRows).toEqual(["score"]);
     expect(await page.locator(".za-var-manager-heading:visible").count()).toBe(1);
