@@ -194,7 +194,7 @@ it("goes on with a sound whose effect is still being worked out when the user co
   expect(await assetOf(0)).toBe(before);
 });
 
-it("can still undo an edit of the second sound after the language and the tab changed, and no more than that", async () => {
+it("can still undo an edit of a sound after the language, the tab and another sound changed, and no more than that", async () => {
   await upload(wavFile("up.wav", ramp(0, 0.8)), wavFile("down.wav", ramp(0.8, 0)));
   await page.locator('input[value="down"]').fill("fall");
   await page.keyboard.press("Enter");
@@ -207,6 +207,9 @@ it("can still undo an edit of the second sound after the language and the tab ch
   await page.getByRole("tab", { name: "Klänge" }).waitFor();
   await code!.click();
   await soundTab!.click();
+  // The first one is selected now. It has steps of its own.
+  for (const key of ["Control+a", "Delete"]) await page.keyboard.press(key);
+  await expect.poll(async () => (await sounds())[0]!.length).toBe(1);
   await part("selector_list-item").filter({ hasText: "fall" }).click();
   // One press too many.
   for (const key of ["Control+z", "Control+z"]) await page.keyboard.press(key);

@@ -36,7 +36,10 @@ interface Edited extends Samples {
 }
 
 const MOST_STEPS = 99;
-/** Samples in all steps that can be undone, half a gigabyte: a long sound has fewer steps. The last one always stays. */
+/**
+ * Samples in all steps that can be undone, half a gigabyte: a long sound has fewer steps. The last one always stays. Sounds
+ * that the user has left share as much.
+ */
 const MOST_STEP_SAMPLES = 128 * 1024 * 1024;
 /** Two bytes a sample. Longer sounds are stored with fewer samples a second. */
 const MOST_BYTES = 10_000_000;
@@ -49,8 +52,10 @@ const TOO_LOUD = 1.2;
 
 /** Sessions with edits that are still being worked out, by the id of their sound. */
 const busy = new Map<string, SoundSession>();
-/** The session with edits that the user has left last, by what its sound was then. */
-let left = new WeakMap<AudioBuffer, SoundSession>();
+/** Sessions with edits that the user has left, by what their sounds were then. */
+const left = new WeakMap<AudioBuffer, SoundSession>();
+/** The one that was left last at the end. Those of closed projects can go. */
+let leftBuffers: WeakRef<AudioBuffer>[] = [];
 
 /** The last steps, as many as may be kept. */
 export function latestSteps<T extends { buffer: Pick<AudioBuffer, "length"> }>(
@@ -201,7 +206,17 @@ export class SoundSession {
   }
 
   private keepSteps(): void {
-    if (this.canUndo || this.canRedo) left = new WeakMap([[this.buffer, this]]);
+    if (!this.canUndo && !this.canRedo) return;
+    left.set(this.buffer, this);
+    const buffers = leftBuffers.flatMap((one) => one.deref() ?? []).filter((one) => left.get(one) !== this);
+    const sessions = [...buffers, this.buffer].map((key) => ({ key, buffer: { length: left.get(key)!.stepSamples } }));
+    const kept = latestSteps(sessions, MOST_STEP_SAMPLES);
+    for (const { key } of sessions.slice(0, -kept.length)) left.delete(key);
+    leftBuffers = kept.map(({ key }) => new WeakRef(key));
+  }
+
+  private get stepSamples(): number {
+    return [...this.undoStack, ...this.redoStack].reduce((sum, { buffer }) => sum + buffer.length, 0);
   }
 
   // ---- edits ----
