@@ -9,6 +9,7 @@ import { FILE_PREFIX } from "#distribution/product.ts";
 const LONGEST_SOCKET_PATH = 100;
 /** An instance that ends lets the browser write its storage first. */
 const PATIENCE = 20_000;
+const CLAIM_PATIENCE = 2000;
 
 /** Takes over a command line. False while the instance is ending: the other one then waits for its turn. */
 type TakeOver = (argv: string[], cwd: string) => boolean;
@@ -24,17 +25,41 @@ export async function lockInstance(
   takeOver: TakeOver,
 ): Promise<(() => void) | null> {
   const address = socketAddress(dataFolder);
-  const deadline = Date.now() + PATIENCE;
-  while (Date.now() < deadline) {
-    const server = await listen(address, takeOver);
-    if (server) return () => server.close();
-    const answer = await handOver(address, { argv, cwd });
-    if (answer === "taken") return null;
-    if (answer === "ending") await new Promise((resolve) => setTimeout(resolve, 50));
-    // The socket of an instance that crashed.
-    else if (process.platform !== "win32") fs.rmSync(address, { force: true });
+  const claim = `${address}.claim`;
+  let isClaimed = false;
+  const start = performance.now();
+  try {
+    while (performance.now() - start < PATIENCE) {
+      const server = await listen(address, takeOver);
+      if (server) return () => server.close();
+      const answer = await handOver(address, { argv, cwd });
+      if (answer === "taken") return null;
+      // The socket of an instance that crashed. Only one start removes it, and asks once more before: of several at the
+      // same time, the second would else remove that of the first.
+      if (answer !== "ending" && process.platform !== "win32") {
+        if (isClaimed) fs.rmSync(address, { force: true });
+        isClaimed ||= takeClaim(claim);
+        if (isClaimed) continue;
+        // Whoever has it needs no time at all, unless he was killed.
+        if (performance.now() - start > CLAIM_PATIENCE) fs.rmSync(claim, { force: true });
+      }
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    throw new Error(`The instance lock ${address} is neither free nor answered`);
+  } finally {
+    if (isClaimed) fs.rmSync(claim, { force: true });
   }
-  throw new Error(`The instance lock ${address} is neither free nor answered`);
+}
+
+/** False when another start has it. */
+function takeClaim(claim: string): boolean {
+  try {
+    fs.closeSync(fs.openSync(claim, "wx"));
+    return true;
+  } catch (error) {
+    // Where nothing can be written, there is none to take either.
+    return (error as NodeJS.ErrnoException).code !== "EEXIST";
+  }
 }
 
 function socketAddress(dataFolder: string): string {
