@@ -182,15 +182,18 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
   expect(await firstFive()).toEqual(["s00", "s02", "s03", "s01", "s04"]);
 
   const session = await page.context().newCDPSession(page);
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+  type Touch = "touchStart" | "touchMove" | "touchEnd" | "touchCancel";
+  const touch = (type: Touch, ...touchPoints: { x: number; y: number }[]) =>
     session.send("Input.dispatchTouchEvent", { type, touchPoints });
-  const swipe = async ([x, y]: [number, number], [toX, toY]: [number, number]) => {
+  const swipe = async ([x, y]: [number, number], [toX, toY]: [number, number], end: Touch = "touchEnd") => {
     await touch("touchStart", { x, y });
     for (const part of [0.25, 0.5, 0.75, 1]) {
       await touch("touchMove", { x: x + (toX - x) * part, y: y + (toY - y) * part });
     }
-    await touch("touchEnd");
+    await touch(end);
   };
+  // The system may take the finger away, and then nothing is dropped.
+  await swipe(await middle(tile("s00")), await middle(tile("s03")), "touchCancel");
   await swipe(await middle(tile("s00")), await middle(tile("s01")));
   expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
 

@@ -217,6 +217,27 @@ test("the code area leaves a finger alone that has something else in hand", asyn
   expect(errors).toEqual([]);
 });
 
+test("a finger that the system takes away deletes nothing and clicks nothing", async () => {
+  const session = await page.context().newCDPSession(page);
+  const before = await written();
+  await page.evaluate(() => {
+    const clicks: string[] = ((window as any).clicks = []);
+    workspace.addChangeListener((event: any) => event.element === "stackClick" && clicks.push(event.blockId));
+  });
+  const { x, y } = await grip("move");
+  // Over the palette, and still where it pressed.
+  for (const end of [150, x]) {
+    await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }] });
+    await session.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x: end, y }] });
+    await session.send("Input.dispatchTouchEvent", { type: "touchCancel", touchPoints: [] });
+    await settle();
+  }
+  expect(await written()).toBe(before);
+  expect(await page.evaluate(() => (window as any).clicks)).toEqual([]);
+  expect(await steps()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
 test("a drag may begin with a made-up press and ends with the next release", async () => {
   await page.mouse.move(500, 300);
   await page.mouse.down();

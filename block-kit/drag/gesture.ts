@@ -139,6 +139,7 @@ export class Gesture extends OpenGesture {
   takeBack(): void {
     if (this.isEnding_) return;
     this.isEnding_ = true;
+    Blockly.Touch.longStop();
     const { dragger, workspaceDragger, bubbleDragger } = this;
     if (bubbleDragger) bubbleDragger.takeBack();
     else if (workspaceDragger) (workspaceDragger as WorkspaceDragger).endDrag(new Blockly.utils.Coordinate(0, 0));
@@ -205,7 +206,10 @@ export class Gesture extends OpenGesture {
       Blockly.Touch.clearTouchIdentifier();
       Blockly.Touch.checkTouchIdentifier(new PointerEvent("pointerdown", { pointerId: event.pointerId }));
     }
-    super.handleUp(event);
+    // The system has taken the finger away. Where it was is no place that the user chose.
+    const isTaken = event.type === "pointercancel" && Blockly.Touch.shouldHandleEvent(event);
+    if (isTaken && !(this.isMultiTouch() && !this.isDragging())) this.takeBack();
+    else super.handleUp(event);
   }
 
   /** What lies between two fingers stays between them. */

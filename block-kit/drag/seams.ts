@@ -40,6 +40,7 @@ export interface OpenGesture {
   handleBlockStart(event: PointerEvent, block: BlockSvg): void;
   handleWsStart(event: PointerEvent, workspace: Blockly.WorkspaceSvg): void;
   isDragging(): boolean;
+  isMultiTouch(): boolean;
   hasStarted(): boolean;
   cancel(): void;
   dispose(): void;

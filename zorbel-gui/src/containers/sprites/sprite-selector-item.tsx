@@ -101,7 +101,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   // Called through the instance, where wrapped methods stand.
   private readonly dragRecognizer = new DragRecognizer({
     onDrag: (point) => this.handleDrag(point),
-    onDragEnd: () => this.handleDragEnd(),
+    onDragEnd: (isTaken) => (isTaken ? this.dropNowhere() : this.handleDragEnd()),
     isRow: () => this.isInRow(),
   });
   private isNearView = !nearView || this.place < SHOWN_AT_ONCE;
@@ -117,11 +117,8 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   }
 
   override componentWillUnmount(): void {
-    // Somebody else may have deleted what is dragged. Without a place it is dropped nowhere.
-    if (this.dragRecognizer.gestureInProgress()) {
-      this.props.onDrag({ currentOffset: null });
-      this.handleDragEnd();
-    }
+    // Somebody else may have deleted what is dragged.
+    if (this.dragRecognizer.gestureInProgress()) this.dropNowhere();
     this.dragRecognizer.reset();
     waiting.delete(this);
     if (this.ref) nearView?.unobserve(this.ref);
@@ -211,6 +208,11 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     setTimeout(() => {
       this.noClick = false;
     });
+  }
+
+  private dropNowhere(): void {
+    if (this.noClick) this.props.onDrag({ currentOffset: null });
+    this.handleDragEnd();
   }
 
   handleMenuOpening(menu: HTMLElement, trigger: HTMLElement): void {

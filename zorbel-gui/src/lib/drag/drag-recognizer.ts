@@ -2,8 +2,8 @@ import type { Point } from "#widgets/geometry.ts";
 
 interface Options {
   onDrag?: (current: Point, start: Point) => void;
-  /** After every release, also when nothing was dragged. */
-  onDragEnd?: () => void;
+  /** After every release, also when nothing was dragged. The system may have taken the finger away. */
+  onDragEnd?: (isTaken: boolean) => void;
   /** A touch that leads further away from the horizontal than this scrolls; in degrees. */
   touchDragAngle?: number;
   /** Whether the list scrolls sideways. Then the angle counts from the vertical. */
@@ -94,6 +94,6 @@ export class DragRecognizer {
   private readonly _handleEnd = (event: Event): void => {
     if (!this.pointOf(event as Press)) return;
     this.reset();
-    this.options.onDragEnd();
+    this.options.onDragEnd(event.type === "touchcancel");
   };
 }
