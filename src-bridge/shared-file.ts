@@ -8,7 +8,7 @@ import { PLACE_SIZE } from "./wire.ts";
 const PREFIX = "pq-bytes-";
 
 /** Only workers may write to such a file directly. What earlier pages left behind is not locked, so it can go. */
-const WORKER = `onmessage = async ({ data: name }) => {
+const WORKER = `const open = async (name) => {
   const folder = await navigator.storage.getDirectory();
   for await (const old of folder.keys()) {
     if (old.startsWith("${PREFIX}")) await folder.removeEntry(old).catch(() => {});
@@ -22,8 +22,8 @@ const WORKER = `onmessage = async ({ data: name }) => {
     } catch {}
     postMessage({ buffer, isWritten }, [buffer]);
   };
-  postMessage(null);
-}`;
+};
+onmessage = ({ data: name }) => open(name).then(() => postMessage(""), (error) => postMessage(String(error)));`;
 
 /** A file that is written takes its places in turn. After it, in milliseconds, their memory is for others. */
 const KEPT_FOR = 1000;
@@ -56,10 +56,9 @@ export class SharedFile {
     const script = URL.createObjectURL(new Blob([WORKER], { type: "text/javascript" }));
     const worker = new Worker(script);
     try {
-      await new Promise((resolve, reject) => {
-        worker.onmessage = resolve;
+      await new Promise<void>((resolve, reject) => {
+        worker.onmessage = ({ data: problem }) => (problem ? reject(new Error(problem)) : resolve());
         worker.onerror = reject;
-        // A rejection in the worker reaches nobody.
         setTimeout(reject, 5000, new Error("The shared file does not open"));
         worker.postMessage(name);
       });
