@@ -20,3 +20,15 @@ test("what has another type than the setting counts as not set", async () => {
   expect(read).toEqual([expect.stringMatching(/^[a-z]/), true, "2.0.0", 0]);
   expect(settings.get("lastFolder")).toMatch(/Documents$/);
 });
+
+test("what the disk did not take is written when it is chosen again", async () => {
+  const { settings } = await import("./settings.ts");
+  const file = `${folder}/pq_config.json`;
+  fs.rmSync(file);
+  // Nothing can be moved over a folder.
+  fs.mkdirSync(`${file}/in the way`, { recursive: true });
+  await expect(settings.set("updateChecker", "never")).rejects.toThrow();
+  fs.rmSync(file, { recursive: true });
+  await settings.set("updateChecker", "never");
+  expect(JSON.parse(fs.readFileSync(file, "utf8")).v2.updateChecker).toBe("never");
+});

@@ -25,6 +25,8 @@ class SettingsFile {
   readonly isNew: boolean;
   private readonly document: Record<string, unknown>;
   private readonly values: Partial<Settings>;
+  /** The disk did not take the last change. */
+  private isUnsaved = false;
 
   constructor() {
     const document = readDocument();
@@ -40,9 +42,15 @@ class SettingsFile {
   }
 
   async set<Name extends keyof Settings>(name: Name, value: Settings[Name]): Promise<void> {
-    if (this.values[name] === value) return;
+    if (this.values[name] === value && !this.isUnsaved) return;
     this.values[name] = value;
-    await writeFileAtomic(FILE, `${JSON.stringify({ ...this.document, v2: this.values }, null, 2)}\n`);
+    try {
+      await writeFileAtomic(FILE, `${JSON.stringify({ ...this.document, v2: this.values }, null, 2)}\n`);
+      this.isUnsaved = false;
+    } catch (error) {
+      this.isUnsaved = true;
+      throw error;
+    }
   }
 }
 
