@@ -73,10 +73,11 @@ export class StageInput {
     canvas.addEventListener("wheel", this.#onWheel, { signal, passive: true });
     canvas.addEventListener("contextmenu", this.#onContextMenu, { signal });
     document.addEventListener("mousemove", this.#onMouseMove, { signal });
-    document.addEventListener("touchmove", this.#onMouseMove, { signal });
+    // A drawing that another finger goes on with keeps touches to itself.
+    document.addEventListener("touchmove", this.#onMouseMove, { signal, capture: true });
     document.addEventListener("mouseup", this.#onMouseUp, { signal });
-    document.addEventListener("touchend", this.#onMouseUp, { signal });
-    document.addEventListener("touchcancel", this.#onMouseUp, { signal });
+    document.addEventListener("touchend", this.#onMouseUp, { signal, capture: true });
+    document.addEventListener("touchcancel", this.#onMouseUp, { signal, capture: true });
     window.addEventListener("resize", this.updateRect, { signal });
     window.addEventListener("scroll", this.updateRect, { signal });
     return () => {

@@ -14,7 +14,7 @@ import {
   rasterItem,
   showBackgroundForFormat,
 } from "../../canvas/layers.ts";
-import { followOneFinger } from "../../canvas/one-finger.ts";
+import { followOnePointer } from "../../canvas/one-pointer.ts";
 import { drawingContext } from "../../canvas/raster-context.ts";
 import "../../canvas/gradients.ts";
 import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
@@ -366,7 +366,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   private readonly setCanvas = (canvas: HTMLCanvasElement | null): void => {
     this.canvas = canvas;
-    if (canvas) followOneFinger(canvas);
+    if (canvas) followOnePointer(canvas);
     this.props.canvasRef(canvas);
   };
 

@@ -54,7 +54,7 @@ function handleWheel(session: PaintSession, event: WheelEvent): void {
 function followPointer(event: MouseEvent | TouchEvent, move: (x: number, y: number) => void, end?: () => void): void {
   const start = pointerClientPosition(event);
   const stop = new AbortController();
-  const options = { signal: stop.signal, passive: false };
+  const options = { signal: stop.signal, passive: false, capture: true };
   const handleMove = (moved: MouseEvent | TouchEvent) => {
     const { x, y } = pointerClientPosition(moved);
     move(x - start.x, y - start.y);
@@ -66,7 +66,7 @@ function followPointer(event: MouseEvent | TouchEvent, move: (x: number, y: numb
     released.preventDefault();
   };
   for (const type of ["mousemove", "touchmove"] as const) window.addEventListener(type, handleMove, options);
-  for (const type of ["mouseup", "touchend"] as const) window.addEventListener(type, handleEnd, options);
+  for (const type of ["mouseup", "touchend", "touchcancel"] as const) window.addEventListener(type, handleEnd, options);
   // A touch cannot be prevented here any more; the bars' style keeps it from scrolling the page.
   if (event instanceof MouseEvent) event.preventDefault();
 }

@@ -163,6 +163,38 @@ test.each([1, 2])("a stroke follows the finger that began it, also when finger %
   expect(isDrawn).toEqual([true, true, false, lifted === 2]);
 });
 
+test("a hand that rests beside the canvas, or on it while a pen draws, changes nothing in a stroke", async () => {
+  await choose("BIT_BRUSH");
+  const client = await page.context().newCDPSession(page);
+  const finger = async (type: "touchStart" | "touchMove" | "touchEnd", id: number, place: { x: number; y: number }) =>
+    client.send("Input.dispatchTouchEvent", { type, touchPoints: [{ id, ...place }] });
+  const beside = { x: 5, y: 5 };
+  await finger("touchStart", 1, await toPage(page, 200, 300));
+  await finger("touchMove", 1, await toPage(page, 300, 300));
+  await finger("touchStart", 2, beside);
+  await finger("touchEnd", 2, beside);
+  await finger("touchMove", 1, await toPage(page, 500, 300));
+  await finger("touchEnd", 1, await toPage(page, 500, 300));
+
+  const pen = async (type: "mousePressed" | "mouseMoved" | "mouseReleased", x: number) =>
+    client.send("Input.dispatchMouseEvent", {
+      type,
+      ...(await toPage(page, x, 400)),
+      button: "left",
+      buttons: 1,
+      pointerType: "pen",
+    });
+  await pen("mousePressed", 200);
+  await pen("mouseMoved", 300);
+  const palm = await toPage(page, 600, 600);
+  await finger("touchStart", 1, palm);
+  await finger("touchEnd", 1, palm);
+  await pen("mouseMoved", 500);
+  await pen("mouseReleased", 500);
+  await expect.poll(steps).toBe(2);
+  expect(await colors([450, 300], [450, 400], [600, 600])).toEqual([RED, RED, CLEAR]);
+});
+
 test("an oval can be given another colour and be moved until the next click", async () => {
   await choose("BIT_OVAL");
   await drag(page, [300, 300], [400, 400]);

@@ -48,8 +48,8 @@ export class DragRecognizer {
     this._initialOffset = this.pointOf(event);
     window.addEventListener("mousemove", this._handleMove);
     // Not passive: a drag keeps the page from scrolling.
-    window.addEventListener("touchmove", this._handleMove, { passive: false });
-    for (const type of ["mouseup", "touchend", "touchcancel"]) window.addEventListener(type, this._handleEnd);
+    window.addEventListener("touchmove", this._handleMove, { passive: false, capture: true });
+    for (const type of ["mouseup", "touchend", "touchcancel"]) window.addEventListener(type, this._handleEnd, true);
   }
 
   gestureInProgress(): boolean {
@@ -59,8 +59,9 @@ export class DragRecognizer {
   reset(): void {
     this._initialOffset = null;
     this._gestureState = DragRecognizer.STATE_UNIDENTIFIED;
-    for (const type of ["mousemove", "touchmove"]) window.removeEventListener(type, this._handleMove as EventListener);
-    for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this._handleEnd);
+    window.removeEventListener("mousemove", this._handleMove);
+    window.removeEventListener("touchmove", this._handleMove, true);
+    for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this._handleEnd, true);
   }
 
   /** Null when the event is about another finger. */
