@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Block, buildProject, type Stack, set } from "../testing/build.ts";
 import { openProject } from "../testing/run.ts";
+import { Runtime } from "./runtime.ts";
 
 beforeEach(
   () =>
@@ -19,7 +20,7 @@ async function leaveAlone(
 ) {
   const run = await openProject(buildProject({ Sprite: { scripts } }));
   const { runtime } = run.vm;
-  runtime.now = () => Date.now();
+  runtime.now = Runtime.prototype.now;
   runtime.frameLoop.mayRest = true;
   run.vm.start();
   prepare(run);
@@ -53,6 +54,8 @@ test("an editor that is left alone steps no more, and answers a key, a click and
   // The rest does not count as time that the script has waited.
   vi.advanceTimersByTime(900);
   expect(read("b")).toBe("0");
+  // Nor does it wait for an hour because the computer's clock was set back.
+  vi.setSystemTime(Date.now() - 3_600_000);
   vi.advanceTimersByTime(200);
   expect(read("b")).toBe("1");
 

@@ -45,7 +45,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
   readonly pauseControl = new PauseControl(this);
 
   /** Clock of all waits; it stands still during a frame. */
-  currentMSecs = Date.now();
+  currentMSecs = this.now();
   readonly stepClock = (): number => this.currentMSecs;
   /** Length of a frame in milliseconds. */
   currentStepTime = 1000 / 30;
@@ -150,9 +150,9 @@ export class Runtime extends ScriptState implements RuntimeHost {
     );
   }
 
-  /** The clock behind `currentMSecs`. */
+  /** The clock behind `currentMSecs`. It goes on when the computer's is set back, or a short wait would take hours. */
   now(): number {
-    return Date.now();
+    return Math.floor(performance.timeOrigin + performance.now());
   }
 
   start(): void {

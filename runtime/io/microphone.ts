@@ -13,14 +13,14 @@ export class Microphone {
   /** 0 to 100, or -1 without a microphone. */
   getLoudness(): number {
     const level = this.host.audioEngine?.getMicrophoneLevel() ?? null;
-    this.askedAt = Date.now();
+    this.askedAt = performance.now();
     if (level !== null) this.tell(true);
     return level ?? -1;
   }
 
   /** Once per step. */
   step(): void {
-    if (this.isListening && Date.now() - this.askedAt > REST) this.tell(false);
+    if (this.isListening && performance.now() - this.askedAt > REST) this.tell(false);
   }
 
   private tell(isListening: boolean): void {

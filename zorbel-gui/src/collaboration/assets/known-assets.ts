@@ -218,8 +218,8 @@ export class KnownAssets {
 
   /** A costume that is drawn in quick strokes is told now and then. */
   #waits(item: Item, isDue: boolean): boolean {
-    const now = Date.now();
-    const rest = (this.#times.get(item) ?? 0) + PAUSE - now;
+    const now = performance.now();
+    const rest = (this.#times.get(item) ?? Number.NEGATIVE_INFINITY) + PAUSE - now;
     if (isDue || rest <= 0) {
       this.#times.set(item, now);
       return false;

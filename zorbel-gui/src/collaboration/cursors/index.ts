@@ -52,11 +52,11 @@ export function installCursors({ events, room, vm }: Collaboration) {
   let lastTime = 0;
   const tellSoon = (id: string | null, place: Place) => {
     if (id !== null) moved.set(id, place);
-    timer ??= setTimeout(tell, Math.max(0, lastTime + PAUSE - Date.now()));
+    timer ??= setTimeout(tell, Math.max(0, lastTime + PAUSE - performance.now()));
   };
   const tell = () => {
     timer = undefined;
-    lastTime = Date.now();
+    lastTime = performance.now();
     if (moved.size === 0) return;
     if (room.isHost) room.send("cursor-moves", { moves: Array.from(moved, ([id, place]) => ({ ...place, id })) });
     else for (const place of moved.values()) room.send("cursor-move", place);

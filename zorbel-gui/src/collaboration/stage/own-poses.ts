@@ -75,7 +75,7 @@ export class OwnPoses {
       byHand: new Set([...(change?.byHand ?? []), ...byHand]),
     });
     // Never at once: a script may be in the middle of a move.
-    this.#timer ??= setTimeout(() => this.#tell(), Math.max(0, this.#lastTime + PAUSE - Date.now()));
+    this.#timer ??= setTimeout(() => this.#tell(), Math.max(0, this.#lastTime + PAUSE - performance.now()));
   }
 
   /** The others get all that is here now with the project. */
@@ -96,8 +96,8 @@ export class OwnPoses {
     known.tell(true);
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    this.#lastTime = Date.now();
-    const timestamp = this.#lastTime;
+    this.#lastTime = performance.now();
+    const timestamp = Date.now();
     const { edits, vm } = this.collaboration;
     const there = new Set(originalsOf(vm));
     const changes = [...this.#changed].filter(([target]) => there.has(target));

@@ -50,7 +50,7 @@ export class ProjectSender {
       });
       return;
     }
-    const since = Date.now() - (this.#served.get(member) ?? Number.NEGATIVE_INFINITY);
+    const since = performance.now() - (this.#served.get(member) ?? Number.NEGATIVE_INFINITY);
     if (since < SAME_WISH) return;
     this.#wishes.set(member, unconfirmed);
     if (since >= SPACING) void this.#serve();
@@ -159,7 +159,7 @@ export class ProjectSender {
     for (const [member, unconfirmed] of this.#wishes) {
       if (!room.members.has(member)) continue;
       receivers.set(member, unconfirmed.filter(edits.knows));
-      this.#served.set(member, timestamp);
+      this.#served.set(member, performance.now());
       this.#awaited.add(member);
       room.withProject.add(member);
       room.send("project-copied", { timestamp }, member);

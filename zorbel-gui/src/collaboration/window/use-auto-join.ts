@@ -29,11 +29,11 @@ export function useAutoJoin(
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     if (!roomId || phase !== "out") return undefined;
-    const isTooSoon = Date.now() - (lastTries.get(key) ?? 0) <= LEAST_BETWEEN_TRIES;
+    const isTooSoon = performance.now() - (lastTries.get(key) ?? Number.NEGATIVE_INFINITY) <= LEAST_BETWEEN_TRIES;
     // Whoever has failed too often is told so at once.
     if (isTooSoon && failuresOf(key) < MOST_FAILURES) return undefined;
     const timer = setTimeout(() => {
-      lastTries.set(key, Date.now());
+      lastTries.set(key, performance.now());
       attempt(async (join, create) => {
         if (!username) throw new Error("Username not available");
         await joinOrCreate(roomId, key, join, create);
