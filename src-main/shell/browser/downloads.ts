@@ -1,9 +1,11 @@
 import fs from "node:fs";
+import os from "node:os";
 import path from "node:path";
 import type { Session } from "./devtools.ts";
 import type { BrowserWindow } from "./window.ts";
 
 interface Running {
+  folder: string;
   resolve(path: string): void;
   reject(error: Error): void;
 }
@@ -13,7 +15,7 @@ export class Downloads {
   private readonly running = new Map<string, Running>();
 
   constructor(
-    private readonly folder: string,
+    private folder: string,
     private readonly ownerOf: (frameId: string) => BrowserWindow | null,
   ) {}
 
@@ -22,21 +24,50 @@ export class Downloads {
     fs.rmSync(this.folder, { recursive: true, force: true });
     fs.mkdirSync(this.folder, { recursive: true });
     browser.on("Browser.downloadWillBegin", ({ guid, frameId, url, suggestedFilename }) => {
-      const finished = new Promise<string>((resolve, reject) => this.running.set(guid, { resolve, reject }));
+      const { folder } = this;
+      const finished = new Promise<string>((resolve, reject) => this.running.set(guid, { folder, resolve, reject }));
       finished.catch(() => {});
       this.ownerOf(frameId)?.onDownload({ url, fileName: suggestedFilename, finished });
     });
-    browser.on("Browser.downloadProgress", ({ guid, state }) => {
+    browser.on("Browser.downloadProgress", async ({ guid, state, totalBytes }) => {
       const download = this.running.get(guid);
       if (!download || state === "inProgress") return;
       this.running.delete(guid);
-      if (state === "completed") download.resolve(path.join(this.folder, guid));
-      else download.reject(new Error("The download was interrupted"));
+      if (state === "completed") return download.resolve(path.join(download.folder, guid));
+      const isFull = roomIn(download.folder) < totalBytes + SPARE_ROOM;
+      if (isFull && download.folder === this.folder) await this.moveToTemporary(browser);
+      const error = new Error("The download was interrupted");
+      download.reject(isFull ? Object.assign(error, { code: "ENOSPC" }) : error);
     });
+    await this.tellFolder(browser);
+  }
+
+  private async tellFolder(browser: Session): Promise<void> {
     await browser.send("Browser.setDownloadBehavior", {
       behavior: "allowAndName",
       downloadPath: this.folder,
       eventsEnabled: true,
     });
+  }
+
+  /** The user may have chosen a disk with room, so the next try is to work where the system has room elsewhere. */
+  private async moveToTemporary(browser: Session): Promise<void> {
+    if (roomIn(os.tmpdir()) <= roomIn(this.folder)) return;
+    const folder = fs.mkdtempSync(path.join(os.tmpdir(), "downloads-"));
+    process.once("exit", () => fs.rmSync(folder, { recursive: true, force: true }));
+    this.folder = folder;
+    await this.tellFolder(browser);
+  }
+}
+
+/** In bytes. A disk counts as full a little earlier: what there was of the file is gone again. */
+const SPARE_ROOM = 1 << 20;
+
+function roomIn(folder: string): number {
+  try {
+    const { bavail, bsize } = fs.statfsSync(folder);
+    return bavail * bsize;
+  } catch {
+    return 0;
   }
 }
