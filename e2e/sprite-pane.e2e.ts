@@ -21,6 +21,20 @@ async function middle(element: Locator): Promise<[number, number]> {
   return [x + width / 2, y + height / 2];
 }
 
+type Touch = "touchStart" | "touchMove" | "touchEnd" | "touchCancel";
+
+async function swipe([x, y]: [number, number], [toX, toY]: [number, number], end: Touch = "touchEnd") {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: Touch, ...touchPoints: { x: number; y: number }[]) =>
+    session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  await touch("touchStart", { x, y });
+  for (const part of [0.25, 0.5, 0.75, 1]) {
+    await touch("touchMove", { x: x + (toX - x) * part, y: y + (toY - y) * part });
+  }
+  await touch(end);
+  await session.detach();
+}
+
 async function chooseFromMenu(name: string, entry: string) {
   await tile(name).click({ button: "right" });
   await page.getByRole("menuitem", { name: entry, exact: true }).click();
@@ -181,17 +195,6 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
   await drag(page, await middle(tile("s01")), await middle(tile("s03")));
   expect(await firstFive()).toEqual(["s00", "s02", "s03", "s01", "s04"]);
 
-  const session = await page.context().newCDPSession(page);
-  type Touch = "touchStart" | "touchMove" | "touchEnd" | "touchCancel";
-  const touch = (type: Touch, ...touchPoints: { x: number; y: number }[]) =>
-    session.send("Input.dispatchTouchEvent", { type, touchPoints });
-  const swipe = async ([x, y]: [number, number], [toX, toY]: [number, number], end: Touch = "touchEnd") => {
-    await touch("touchStart", { x, y });
-    for (const part of [0.25, 0.5, 0.75, 1]) {
-      await touch("touchMove", { x: x + (toX - x) * part, y: y + (toY - y) * part });
-    }
-    await touch(end);
-  };
   // The system may take the finger away, and then nothing is dropped.
   await swipe(await middle(tile("s00")), await middle(tile("s03")), "touchCancel");
   await swipe(await middle(tile("s00")), await middle(tile("s01")));
@@ -292,6 +295,18 @@ it("copies a script to the sprite on whose tile it is dropped", async () => {
   await dragTo("Ant");
   await dragTo("Bee");
   await expect.poll(scripts).toEqual(["", own, `${own},${own}`]);
+});
+
+it("copies a costume to the sprite on whose tile a finger drops it", async () => {
+  await load({ Stage: {}, Ant: {}, Bee: {}, Cat: {} });
+  await tile("Ant").click();
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const costume = await middle(part("selector_list-item").first());
+  const counts = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getCostumes().length));
+  await swipe(costume, await middle(tile("Bee")));
+  await expect.poll(counts).toEqual([1, 2, 1]);
+  await swipe(costume, await middle(tile("Cat")));
+  await expect.poll(counts).toEqual([1, 2, 2]);
 });
 
 it("shows the costumes of a running project without a document for each", async () => {

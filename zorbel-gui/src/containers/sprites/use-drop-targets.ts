@@ -26,8 +26,8 @@ export function useDropTargets(vm: VirtualMachine): void {
       const target = findBlockDropTarget(pointer);
       if (target !== getHoveredTargetId()) dispatch(setHoveredSprite(target));
     };
-    // Drags of tiles end in the listeners of the window, which come after those of the document.
-    document.addEventListener("touchend", handleGlobalBlockDragMove);
+    // Drags of tiles end in listeners of the window as well, which were added later and so come after this one.
+    window.addEventListener("touchend", handleGlobalBlockDragMove, true);
 
     let blockDragActive = false;
     const detachBlockDragListeners = () => {
@@ -57,7 +57,7 @@ export function useDropTargets(vm: VirtualMachine): void {
     vm.on("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
     vm.on("BLOCK_DRAG_END", handleBlockDragEnd);
     return () => {
-      document.removeEventListener("touchend", handleGlobalBlockDragMove);
+      window.removeEventListener("touchend", handleGlobalBlockDragMove, true);
       vm.off("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
       vm.off("BLOCK_DRAG_END", handleBlockDragEnd);
       detachBlockDragListeners();
