@@ -303,10 +303,11 @@ it("copies a costume to the sprite on whose tile a finger drops it", async () =>
   await page.getByRole("tab", { name: "Costumes" }).click();
   const costume = await middle(part("selector_list-item").first());
   const counts = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getCostumes().length));
+  const [count] = await counts();
   await swipe(costume, await middle(tile("Bee")));
-  await expect.poll(counts).toEqual([1, 2, 1]);
+  await expect.poll(counts).toEqual([count, count + 1, count]);
   await swipe(costume, await middle(tile("Cat")));
-  await expect.poll(counts).toEqual([1, 2, 2]);
+  await expect.poll(counts).toEqual([count, count + 1, count + 1]);
 });
 
 it("shows the costumes of a running project without a document for each", async () => {
