@@ -81,6 +81,21 @@ test("a save that is killed half-way leaves the old file, a finished one the who
   expect(createHash("sha256").update(fs.readFileSync(file)).digest("hex")).toBe(digest);
 });
 
+test("what is being saved when the computer shuts down is finished", async () => {
+  const file = path.join(newFolder(), "game.zb3");
+  const id = await choosePlace(file, false);
+  await page.evaluate(async (id) => {
+    const stream = (await pqHost.startWriteStream(id)) as WriteStream;
+    await stream.write(new TextEncoder().encode("all of "));
+    setTimeout(async () => {
+      await stream.write(new TextEncoder().encode("it"));
+      await stream.close();
+    }, 500);
+  }, id);
+  await app.stop();
+  expect(fs.readFileSync(file, "utf8")).toBe("all of it");
+});
+
 test("a page that goes while it waits for a file leaves it to the next one", async () => {
   const file = path.join(newFolder(), "game.zb3");
   const id = await choosePlace(file, false);

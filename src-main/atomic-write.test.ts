@@ -127,6 +127,18 @@ test.each<[string, boolean, () => Promise<unknown>]>([
   await next.abort();
 });
 
+test("what others save while the new file is written stays, and is foreign then", async () => {
+  const known = { version: versionOf(await fs.stat(target), crc32("old")) };
+  const stream = await openWriteStream(target, known);
+  await stream.write(bytes("mine"));
+  await replace("theirs");
+  await expect(stream.close()).rejects.toMatchObject({ code: "EBUSY" });
+  expect(await content()).toBe("theirs");
+  const next = await openWriteStream(target, known);
+  expect(next.isForeign).toBe(true);
+  await next.abort();
+});
+
 test("an aborted file leaves the target alone and refuses further calls", async () => {
   const stream = await openWriteStream(target);
   await stream.write(bytes("half"));

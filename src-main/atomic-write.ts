@@ -42,6 +42,12 @@ export const versionOf = ({ ino, mtimeMs, size }: Stats, sum: number): FileVersi
 /** The last writer of each path. The next one waits for it. */
 const writers = new Map<string, Promise<void>>();
 
+/** Before the process ends: what is being written is finished, or gone, unless its disk no longer answers. */
+export async function settleWriters(): Promise<void> {
+  const patience = new Promise((resolve) => setTimeout(resolve, 5000).unref());
+  await Promise.race([Promise.all(writers.values()), patience]);
+}
+
 /** The target is replaced whole or stays as it was. */
 export async function writeFileAtomic(file: string, data: string | Uint8Array): Promise<void> {
   const stream = await openWriteStream(file);
@@ -96,6 +102,14 @@ async function openUntouched(file: string, version: FileVersion): Promise<FileHa
   if (handle && (await isSame(handle, version))) return handle;
   await handle?.close();
   return null;
+}
+
+/** On a slow disk somebody else may have saved while the new file was written. The next save then asks about it. */
+async function refuseChanged(file: string, version: FileVersion): Promise<void> {
+  const handle = await openUntouched(file, version);
+  await handle?.close();
+  if (handle || !(await fs.stat(file).catch(() => null))) return;
+  throw Object.assign(new Error("The file was changed while it was saved"), { code: "EBUSY" });
 }
 
 /** For each stretch that a file is said to hold, those that a stream can take over; null when it does not hold it. */
@@ -171,6 +185,7 @@ async function openTemporary(target: string, release: () => void, known: KnownFi
         if (mode !== null) await handle.chmod(mode);
         await written.finish();
         await handle.close();
+        if (known.version) await refuseChanged(target, known.version);
         // As long as it is open, the old file need not be cleared away. Windows replaces no file that is open.
         if (process.platform === "win32") await old?.close();
         await fs.rename(temporary, target);

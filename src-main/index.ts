@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { APP_NAME } from "#distribution/product.ts";
+import { settleWriters } from "./atomic-write.ts";
 import { distribution, parseCommandLine } from "./command-line.ts";
 import { settleDownloads } from "./downloads.ts";
 import { translate } from "./l10n/index.ts";
@@ -42,7 +43,9 @@ async function main(): Promise<void> {
   const quit = async () => {
     if (isQuitting) return;
     isQuitting = true;
-    await shell.quit();
+    // Whoever shuts the computer down may have saved just before.
+    await shell.quit(settleWriters());
+    await settleWriters();
     if (isRestarting) spawn(process.execPath, process.argv.slice(1, 2), { detached: true, stdio: "ignore" }).unref();
     process.exit(0);
   };
@@ -54,8 +57,10 @@ async function main(): Promise<void> {
   });
   // A test that started the application takes it along when it ends.
   process.on("disconnect", () => void quit());
-  shell.on("exit", () => {
+  shell.on("exit", async () => {
+    isQuitting = true;
     logger.error("SYSTEM", "The browser has ended");
+    await settleWriters();
     process.exit(1);
   });
   shell.on("second-instance", async (otherArgv, cwd) => {

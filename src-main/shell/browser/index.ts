@@ -83,8 +83,10 @@ export class BrowserShell extends EventEmitter implements Shell {
     this.server.handle(scheme, handler);
   }
 
-  async quit(): Promise<void> {
+  /** From now on other starts wait for the end. The windows stay until the promise resolves. */
+  async quit(settled?: Promise<unknown>): Promise<void> {
     this.isQuitting = true;
+    await settled;
     await (await this.process)?.quit();
     this.server.stop();
     this.unlock?.();
