@@ -5,41 +5,39 @@ import { markAsGuide } from "./guides.ts";
 /** Side of a chequer in canvas units. */
 const CELL = 8;
 
-/**
- * One path that covers every other cell: with the even-odd rule, a line that runs up and down through the columns and
- * back through the rows fills the chequers.
- */
-export function checkerPoints(columns: number, rows: number): [x: number, y: number][] {
-  const points: [number, number][] = [];
-  let [x, y] = [0, 0];
-  for (let column = 0; column < columns; column++) {
-    // The last column of an art board can be narrower than the others.
-    points.push([x, y], [Math.min(x + 1, columns), y]);
-    x++;
-    y = y === 0 ? rows : 0;
-  }
-  y = rows - 1;
-  x = columns;
-  while (y > 0) {
-    points.push([x, y]);
-    x = x === 0 ? columns : 0;
-    points.push([x, y]);
-    y--;
-  }
-  return points;
+interface Drawing {
+  item: paper.Item;
+  context: CanvasRenderingContext2D;
 }
 
-/** A white art board under chequers, clipped to the workspace, in units of one cell. */
+/**
+ * Fills every other cell of an item, where it can be seen: a workspace has millions. With the even-odd rule, columns and
+ * rows leave each other out where they cross. They are counted from the lower left corner.
+ */
+function drawCheckers({ item: { bounds, fillColor }, context }: Drawing): false {
+  const seen = bounds.intersect(paper.view.bounds);
+  if (seen.width <= 0 || seen.height <= 0) return false;
+  const left = seen.left - ((seen.left - bounds.left) % (2 * CELL));
+  const bottom = seen.bottom + ((bounds.bottom - seen.bottom) % (2 * CELL));
+  context.beginPath();
+  context.rect(seen.x, seen.y, seen.width, seen.height);
+  context.clip();
+  context.beginPath();
+  for (let x = left + CELL; x < seen.right; x += 2 * CELL) context.rect(x, seen.y, CELL, seen.height);
+  for (let y = bottom - 2 * CELL; y + CELL > seen.top; y -= 2 * CELL) context.rect(seen.x, y, seen.width, CELL);
+  context.fillStyle = fillColor!.toCSS(true);
+  context.fill("evenodd");
+  return false;
+}
+
+/** A white art board under chequers, clipped to the workspace. */
 function makeCheckerboard(columns: number, rows: number, opacity: number): paper.Group {
-  const board = new paper.Path.Rectangle({ rectangle: artBoardBounds.scale(1 / CELL), insert: false });
-  board.position = artBoardCenter;
-  const checkers = new paper.Path({ segments: checkerPoints(columns, rows), insert: false });
-  checkers.fillRule = "evenodd";
+  const board = new paper.Path.Rectangle({ rectangle: artBoardBounds, insert: false });
+  const checkers = new paper.Path.Rectangle({ size: [columns * CELL, rows * CELL], insert: false });
+  checkers.onDraw = drawCheckers;
   checkers.opacity = opacity;
-  checkers.position = artBoardCenter;
   const clip = new paper.Path.Rectangle({ rectangle: maxWorkspaceBounds, insert: false });
-  clip.position = artBoardCenter;
-  clip.scale(1 / CELL);
+  for (const item of [checkers, clip]) item.position = artBoardCenter;
   const group = new paper.Group({ children: [board, checkers, clip], insert: false });
   clip.clipMask = true;
   return group;
@@ -49,13 +47,8 @@ function makeCheckerboard(columns: number, rows: number, opacity: number): paper
 export function makeBackgrounds(layer: paper.Layer): { vectorBackground: paper.Group; bitmapBackground: paper.Group } {
   const { width, height } = artBoardBounds;
   const bitmapBackground = makeCheckerboard(width / CELL, height / CELL, 0.55);
-  bitmapBackground.position = artBoardCenter;
-  bitmapBackground.scale(CELL);
-
   const cells = maxWorkspaceBounds.width / CELL;
   const checkerboard = makeCheckerboard(cells, cells + 1, 0.55);
-  checkerboard.position = artBoardCenter;
-  checkerboard.scale(CELL);
   const around = new paper.Path.Rectangle({ rectangle: maxWorkspaceBounds, insert: false });
   around.position = artBoardCenter;
   const vectorBackground = new paper.Group({ children: [around, checkerboard], insert: false });
