@@ -217,6 +217,24 @@ test("the code area leaves a finger alone that has something else in hand", asyn
   expect(errors).toEqual([]);
 });
 
+test("two fingers on blocks of the palette hold nothing once they are lifted", async () => {
+  const session = await page.context().newCDPSession(page);
+  const places = await page.evaluate(() =>
+    [...document.querySelectorAll(".blocklyFlyout .blocklyDraggable > .blocklyPath")].slice(0, 2).map((block) => {
+      const { left, top } = block.getBoundingClientRect();
+      return { x: left + 6, y: top + 10 };
+    }),
+  );
+  for (const type of ["touchStart", "touchMove", "touchEnd"] as const) {
+    for (const [id, { x, y }] of places.entries()) {
+      const touchPoints = [{ id, x: type === "touchStart" ? x : x + 40, y }];
+      await session.send("Input.dispatchTouchEvent", { type, touchPoints });
+    }
+  }
+  expect(await page.evaluate(() => workspace.currentGesture_)).toBe(null);
+  expect(errors).toEqual([]);
+});
+
 test("a finger that the system takes away deletes nothing and clicks nothing", async () => {
   const session = await page.context().newCDPSession(page);
   const before = await written();

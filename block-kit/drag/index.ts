@@ -15,8 +15,12 @@ function getGesture(this: Blockly.WorkspaceSvg, event?: PointerEvent): Blockly.G
   // The palette's presses belong to the code area.
   const owner = (this.isFlyout && this.targetWorkspace) || this;
   const current = owner.currentGesture_;
-  // The release of the last press was missed.
-  if (isPress(event) && current?.hasStarted()) current.cancel();
+  if (event && isPress(event) && current?.hasStarted()) {
+    // Another finger. The gesture itself looks whether the two pinch.
+    if (event instanceof PointerEvent && !Blockly.Touch.checkTouchIdentifier(event)) return null;
+    // The release of the last press was missed.
+    current.cancel();
+  }
   if (!owner.currentGesture_ && event && isPress(event)) {
     owner.currentGesture_ = new kit.Gesture(event, owner) as unknown as Blockly.Gesture;
   }
