@@ -2,7 +2,7 @@ import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { buildProject, type SpriteSource, type Stack, set, variableId } from "#runtime/testing/build.ts";
 import { drag, loadProject } from "./editor.ts";
-import { dispatch, page, part } from "./shared.ts";
+import { app, dispatch, page, part } from "./shared.ts";
 
 const greenFlag = () => part("green-flag_green-flag");
 // The scripts of the code area hold the same texts, and the palette the same ids.
@@ -259,4 +259,19 @@ it("offers to reload where monitors can no longer be drawn", async () => {
   }, id);
   // Only what the pointer reaches can be hovered.
   await part("stage_monitor-wrapper").getByRole("button", { name: "Reload" }).hover();
+});
+
+it("brings the stage back each time that the graphics driver fails", async () => {
+  const session = await app.browser.newBrowserCDPSession();
+  const canvas = part("stage_stage").locator("canvas").first();
+  const restored = await canvas.evaluateHandle((element) => {
+    const count = { times: 0 };
+    element.addEventListener("webglcontextrestored", () => count.times++);
+    return count;
+  });
+  for (const times of [1, 2]) {
+    const { processInfo } = await session.send("SystemInfo.getProcessInfo");
+    process.kill(processInfo.find(({ type }) => type === "GPU")!.id, "SIGKILL");
+    await expect.poll(() => restored.evaluate((count) => count.times)).toBe(times);
+  }
 });

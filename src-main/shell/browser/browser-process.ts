@@ -64,6 +64,8 @@ function browserArguments(options: BrowserOptions): string[] {
     "--use-mock-keychain",
     // The stage needs WebGL, on machines without a graphics processor too.
     "--enable-unsafe-swiftshader",
+    // After a second fault of the graphics driver within minutes, the stage would stay white until the page is loaded anew.
+    "--disable-domain-blocking-for-3d-apis",
     // Naming a software driver here instead would draw the whole page through it, at ten times the processor load.
     ...(options.headless || !options.graphicsAcceleration ? ["--disable-gpu"] : []),
     ...(languages.length > 0 ? [`--accept-lang=${languages}`] : []),
