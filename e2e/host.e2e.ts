@@ -96,6 +96,22 @@ test("what is being saved when the computer shuts down is finished", async () =>
   expect(fs.readFileSync(file, "utf8")).toBe("all of it");
 });
 
+test("a page finds its way back to the application after the computer has slept", async () => {
+  const file = path.join(newFolder(), "game.zb3");
+  const id = await choosePlace(file, false);
+  const session = await app.browser.newBrowserCDPSession();
+  const { processInfo } = await session.send("SystemInfo.getProcessInfo");
+  // All connections are lost, as by sleep.
+  process.kill(processInfo.find(({ type }) => type.startsWith("network"))!.id, "SIGKILL");
+  const save = async (id: FileId) => {
+    const stream = (await pqHost.startWriteStream(id)) as WriteStream;
+    await stream.write(new TextEncoder().encode("awake"));
+    await stream.close();
+  };
+  await expect.poll(() => page.evaluate(save, id).catch(String)).toBe(undefined);
+  expect(fs.readFileSync(file, "utf8")).toBe("awake");
+});
+
 test("a page that goes while it waits for a file leaves it to the next one", async () => {
   const file = path.join(newFolder(), "game.zb3");
   const id = await choosePlace(file, false);

@@ -25,20 +25,51 @@ let lastBytes = 0;
 
 // Taken before any script of the page can replace them.
 const browserFetch = window.fetch.bind(window);
-const socket = new WebSocket(`ws://${location.host}${BRIDGE_PATH}`);
-const transmit = socket.send.bind(socket);
+const BrowserSocket = WebSocket;
+const { send } = WebSocket.prototype;
+const { addEventListener } = EventTarget.prototype;
+const { apply } = Reflect;
 
 // The web engine looks for members that these lack. Inherited ones may be the page's, and would be shown the secret.
 const headers = { __proto__: null, [SECRET_HEADER]: pqBridge.secret } as unknown as HeadersInit;
 const request = (name: string, more?: RequestInit) =>
   browserFetch(`${BRIDGE_PATH}/${name}`, { __proto__: null, headers, ...more } as RequestInit);
 const greeting = JSON.stringify({ secret: pqBridge.secret });
-const opened = new Promise<void>((resolve) => socket.addEventListener("open", () => resolve()));
-const greeted = opened.then(() => transmit(greeting));
-/** Messages leave in the order of their calls, however long the bytes of one take. */
-let sending = greeted;
 
-socket.addEventListener("message", async ({ data }) => {
+/** In milliseconds. */
+const BETWEEN_TRIES = 500;
+/** Null while there is no connection. */
+let socket: WebSocket | null = null;
+/** Resolves when the present connection takes messages, or the next one does. */
+let greeted = connect();
+/** Messages leave in the order of their calls, however long the bytes of one take. */
+let sending: Promise<unknown> = greeted;
+
+/** The browser drops every connection when the computer goes to sleep, or when its part for the network fails. */
+function connect(): Promise<void> {
+  const mine = new BrowserSocket(`ws://${location.host}${BRIDGE_PATH}`);
+  const on = (type: string, listener: (event: MessageEvent) => void) => apply(addEventListener, mine, [type, listener]);
+  on("message", ({ data }) => receive(data));
+  on("close", () => {
+    socket = null;
+    sending = greeted = new Promise((resolve) => setTimeout(() => connect().then(resolve), BETWEEN_TRIES));
+    for (const { reject } of pending.values()) reject(new Error("The connection to the application was lost"));
+    pending.clear();
+  });
+  return new Promise((resolve) =>
+    on("open", () => {
+      socket = mine;
+      transmit(greeting);
+      resolve();
+    }),
+  );
+}
+
+function transmit(text: string): void {
+  apply(send, socket, [text]);
+}
+
+async function receive(data: string): Promise<void> {
   let loss: Error | undefined;
   const message = await unpack<Answer | Event>(data, async (name) => {
     try {
@@ -60,11 +91,7 @@ socket.addEventListener("message", async ({ data }) => {
     call?.reject(error);
   } else if (loss) call?.reject(loss);
   else call?.resolve(message.result);
-});
-socket.addEventListener("close", () => {
-  for (const { reject } of pending.values()) reject(new Error("The application has ended"));
-  pending.clear();
-});
+}
 
 /** The browser would collect large files first and then copy them in one go, while the page stands still. */
 async function readBytes(response: Response): Promise<ArrayBuffer> {
@@ -102,8 +129,8 @@ function post<Result>(id: number, text: string, turn: Promise<unknown>) {
   });
   const sent = turn
     .then(() => {
-      if (socket.readyState !== WebSocket.OPEN) throw new Error("The application has ended");
-      transmit(text);
+      // Its connection may have been lost while its bytes were on their way.
+      if (socket && pending.has(id)) transmit(text);
     })
     .catch((error) => {
       pending.get(id)?.reject(error);
