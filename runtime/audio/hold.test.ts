@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { holdContext } from "./hold.ts";
 
-class FakeContext {
+class FakeContext extends EventTarget {
   state = "running";
   suspend = () => void (this.state = "suspended");
   resume = () => void (this.state = "running");
@@ -39,4 +39,22 @@ test("a context rests some time after the last hold, and is back with the next",
   vi.advanceTimersByTime(MINUTE);
   hold();
   expect(context.state).toBe("suspended");
+});
+
+test("a context that failed goes on for those who hold it, or with the next hold", () => {
+  const context = new FakeContext();
+  const hold = () => holdContext(context as unknown as AudioContext);
+  const fail = () => {
+    context.suspend();
+    context.dispatchEvent(new Event("error"));
+    vi.advanceTimersByTime(2000);
+  };
+  const letGo = hold();
+  fail();
+  expect(context.state).toBe("running");
+  letGo();
+  fail();
+  expect(context.state).toBe("suspended");
+  hold();
+  expect(context.state).toBe("running");
 });

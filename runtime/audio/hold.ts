@@ -1,6 +1,9 @@
 /** Milliseconds after which a context that nobody holds rests. Browsers close the system's sound after as much silence. */
 const REST_AFTER = 30_000;
 
+/** In milliseconds. After a fault the system's sound may be away for a moment. */
+const BEFORE_NEXT_TRY = 1000;
+
 interface Hold {
   /** How many hold the context. */
   count: number;
@@ -16,12 +19,10 @@ const known = new WeakMap<BaseAudioContext, Hold>();
  */
 export function holdContext(context: BaseAudioContext): () => void {
   if (!(context instanceof AudioContext)) return () => {};
-  const hold = known.get(context) ?? { count: 0, isResting: false };
-  known.set(context, hold);
+  const hold = known.get(context) ?? begin(context);
   hold.count++;
   clearTimeout(hold.timer);
-  if (hold.isResting) void context.resume();
-  hold.isResting = false;
+  wake(context, hold);
   let isHeld = true;
   return () => {
     if (!isHeld) return;
@@ -34,4 +35,20 @@ export function holdContext(context: BaseAudioContext): () => void {
       void context.suspend();
     }, REST_AFTER);
   };
+}
+
+function begin(context: AudioContext): Hold {
+  const hold: Hold = { count: 0, isResting: false };
+  known.set(context, hold);
+  // The system's sound has failed, as when a device goes, and the browser has suspended the context.
+  context.addEventListener("error", () => {
+    hold.isResting = true;
+    setTimeout(() => hold.count > 0 && wake(context, hold), BEFORE_NEXT_TRY);
+  });
+  return hold;
+}
+
+function wake(context: AudioContext, hold: Hold): void {
+  if (hold.isResting) void context.resume();
+  hold.isResting = false;
 }
