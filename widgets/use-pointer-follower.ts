@@ -4,7 +4,8 @@ type Handler = (event: PointerEvent) => void;
 
 /**
  * Gives a function that reports a pointer that went down, wherever in the window it goes, until it comes up again or
- * the component is gone. With `onCancel`, Escape ends it as well, and the drag is not to have happened.
+ * the component is gone. With `onCancel`, Escape ends it as well, and the drag is not to have happened. Nor is it when
+ * the system takes a finger away, whose event may lack its place.
  */
 export function usePointerFollower(): (
   pointerId: number,
@@ -27,7 +28,11 @@ export function usePointerFollower(): (
     };
     listen("pointermove", onMove);
     listen("pointerup", handleEnd);
-    listen("pointercancel", handleEnd);
+    listen("pointercancel", (event) => {
+      controller.abort();
+      if (onCancel) onCancel();
+      else onEnd(event);
+    });
     if (!onCancel) return;
     const handleKey = (event: KeyboardEvent) => {
       if (event.key !== "Escape") return;

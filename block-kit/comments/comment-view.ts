@@ -210,7 +210,9 @@ export class CommentView {
       const newWidth = Math.max(MINIMUM.width, width + (side * (clientX - event.clientX)) / workspace.scale);
       const newHeight = Math.max(MINIMUM.height, height + (clientY - event.clientY) / workspace.scale);
       const finished = type !== "pointermove";
-      this.actions.resize(newWidth, newHeight, finished);
+      // A pointer that the system takes away has no place any more.
+      if (type === "pointercancel") this.actions.resize(width, height, true);
+      else this.actions.resize(newWidth, newHeight, finished);
       if (!finished) return;
       for (const name of ["pointermove", "pointerup", "pointercancel"]) handle.removeEventListener(name, follow);
     };

@@ -222,14 +222,12 @@ export class WorkspaceComment {
   private resizeByHand(width: number, height: number, finished: boolean): void {
     this.sizeBefore ??= { width: this.width, height: this.height };
     const size = { width: Math.round(width), height: Math.round(height) };
-    if (finished) {
-      Object.assign(this, this.sizeBefore);
-      this.sizeBefore = null;
-      this.setSize(size.width, size.height);
-    } else {
-      Object.assign(this, size);
-      this.layOut();
-    }
+    Object.assign(this, size);
+    this.layOut();
+    if (!finished) return;
+    Object.assign(this, this.sizeBefore);
+    this.sizeBefore = null;
+    this.setSize(size.width, size.height);
   }
 
   getXY(): Blockly.utils.Coordinate {

@@ -112,3 +112,29 @@ test("a comment that is too long to be shown stays whole when somebody clicks on
   });
   expect(found).toEqual([true, true]);
 });
+
+test("a finger pulls a comment larger, unless the system takes it away", async () => {
+  const { page, errors } = await openKitPage("page=empty&toolbox=1&scale=1");
+  await page.evaluate(() => new kit.WorkspaceComment(workspace, "one", 120, 200, false, "note").moveTo(60, 60));
+  const session = await page.context().newCDPSession(page);
+  const size = async () => {
+    const { width, height } = (await page.locator(".zorbelCommentRect").boundingBox())!;
+    return [width, height].map(Math.round);
+  };
+  const pull = async (end: "touchEnd" | "touchCancel") => {
+    const box = (await page.locator(".zorbelCommentResize").boundingBox())!;
+    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+    await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x, y }] });
+    for (const way of [20, 40, 60, 80]) {
+      const touchPoints = [{ x: x + way, y: y + way }];
+      await session.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints });
+    }
+    await session.send("Input.dispatchTouchEvent", { type: end, touchPoints: [] });
+  };
+  const [width, height] = await size();
+  await pull("touchEnd");
+  await expect.poll(size).toEqual([width + 80, height + 80]);
+  await pull("touchCancel");
+  await expect.poll(size).toEqual([width + 80, height + 80]);
+  expect(errors).toEqual([]);
+});

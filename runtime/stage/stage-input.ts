@@ -150,7 +150,9 @@ export class StageInput {
     if (!point) return;
     if (isTouch(event)) this.#finger = null;
     this.#release(point, isTouch(event) ? undefined : event.button);
-    if (this.#host.isColorPicking() && this.#isOnPicture(point)) this.#host.onColorChosen(point);
+    // A finger that the system takes away has chosen nothing yet.
+    const isChosen = event.type !== "touchcancel" && this.#host.isColorPicking() && this.#isOnPicture(point);
+    if (isChosen) this.#host.onColorChosen(point);
   };
 
   /** A window or a popover can lie above the stage, and nobody sees what is below it. */

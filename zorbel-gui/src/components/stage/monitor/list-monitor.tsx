@@ -153,7 +153,12 @@ function ResizeHandle({ onResize, onResized, scale, size }: HandleProps) {
       onResize(resized);
       return resized;
     };
-    followPointer(pointerId, resize, (event) => onResized(resize(event)));
+    followPointer(
+      pointerId,
+      resize,
+      (event) => onResized(resize(event)),
+      () => onResize(size),
+    );
   };
 
   return (
