@@ -52,19 +52,26 @@ function sampleFor(element: Element, className: string): Element | null {
   return sample;
 }
 
+function readFont(element: Element): string {
+  const { fontFamily, fontSize, fontStyle, fontWeight } = getComputedStyle(element);
+  return fontSize ? `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}` : "";
+}
+
 function fontFor(element: Element): string {
   const now = performance.now();
-  if (now - readAt > FRESH) fonts.clear();
+  if (now - readAt > FRESH) {
+    fonts.clear();
+    readAt = now;
+    // All at once: between one text and the next, new blocks come that would have to be styled first.
+    for (const [className, sample] of samples) if (sample.isConnected) fonts.set(className, readFont(sample));
+  }
   const key = element.getAttribute("class") ?? "";
   let font = fonts.get(key);
   if (font === undefined) {
-    const sample = sampleFor(element, key);
-    const style = getComputedStyle(sample ?? element);
-    font = style.fontSize ? `${style.fontStyle} ${style.fontWeight} ${style.fontSize} ${style.fontFamily}` : "";
+    const sample = sampleFor(element, key) ?? element;
+    font = readFont(sample);
     // An element outside the page has no style yet.
-    if (!font || !(sample ?? element).isConnected) return font;
-    if (!fonts.size) readAt = now;
-    fonts.set(key, font);
+    if (font && sample.isConnected) fonts.set(key, font);
   }
   return font;
 }
