@@ -57,6 +57,7 @@ export class Toolbox implements Blockly.IToolbox {
   /** Fills column and palette from the `category` children of a toolbox tree. */
   populate_(tree: Element | null): void {
     if (!tree) return;
+    this.forgetRefresh();
     const selected = this.selectedItem_?.id;
     this.categoryMenu_.populate(tree);
     this.flyout_.show(tree);
@@ -194,8 +195,7 @@ export class Toolbox implements Blockly.IToolbox {
 
   /** Fills the palette anew with the categories as they stand; column and place stay. */
   refreshSelection(): void {
-    cancelAnimationFrame(this.refreshFrame);
-    this.refreshFrame = 0;
+    this.forgetRefresh();
     const tree = this.workspace.options.languageTree as unknown as Element | null;
     if (!tree || this.disposed) return;
     const category = this.getSelectedCategoryId();
@@ -225,6 +225,12 @@ export class Toolbox implements Blockly.IToolbox {
       if (this.workspace.isDragging()) this.requestRefresh();
       else this.flushRefresh();
     });
+  }
+
+  /** Whoever fills the palette shows what it was to follow. */
+  private forgetRefresh(): void {
+    cancelAnimationFrame(this.refreshFrame);
+    this.refreshFrame = 0;
   }
 
   /** Does now what waits for the next frame; a variable that was just made has no block before. */
