@@ -108,7 +108,11 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private loadingImage: HTMLImageElement | null = null;
   private writing = 0;
   /** The element also changes its size when the window does not, and its pixels on another screen. */
-  private readonly sizes = new ResizeObserver(fitViewToElement);
+  private readonly sizes = new ResizeObserver(() => {
+    fitViewToElement();
+    paper.view.autoUpdate = true;
+    paper.view.update();
+  });
   /** Grows with each costume, so that a drawing that was read too late finds that it is no longer wanted. */
   private importCount = 0;
 
@@ -130,6 +134,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     paper.setup(this.canvas!);
     setMounted({ scope: paper, helpers });
     paper.project.trackChanges = true;
+    // The bars that come next take some of its room, so nothing is drawn before its size is told.
+    paper.view.autoUpdate = false;
     paper.view.on("resize", this.onViewResize);
     this.sizes.observe(this.canvas!, { box: "device-pixel-content-box" });
     resetViewZoom();
