@@ -135,7 +135,12 @@ export class BrowserProcess {
 
   /** Opens an app window. Only a further start with the same profile gives one without an address bar. */
   openAppWindow(url: string): void {
-    spawn(this.options.program, [...browserArguments(this.options), `--app=${url}`], { stdio: "ignore" }).unref();
+    const child = spawn(this.options.program, [...browserArguments(this.options), `--app=${url}`], { stdio: "ignore" });
+    // While the browser is being updated or has moved, an address bar is better than no window.
+    child.once("error", () => {
+      this.devTools.browser.send("Target.createTarget", { url, newWindow: true }).catch(() => {});
+    });
+    child.unref();
   }
 
   /** Lets the browser write its storage; ends it the hard way when that takes too long. */
