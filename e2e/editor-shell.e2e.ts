@@ -69,6 +69,19 @@ it.each(["true", "false"])("stands where it stays from its first picture on, in 
   expect(Math.max(...shifts)).toBeLessThan(0.005);
 });
 
+it("stays as large as it is under two fingers that part", async () => {
+  const session = await page.context().newCDPSession(page);
+  for (const type of ["touchStart", "touchMove", "touchMove", "touchMove", "touchEnd"] as const) {
+    const way = type === "touchStart" ? 20 : 150;
+    for (const [id, x] of [1000 - way, 1000 + way].entries()) {
+      await session.send("Input.dispatchTouchEvent", { type, touchPoints: [{ id, x, y: 700 }] });
+    }
+  }
+  // The page would be drawn larger some frames later.
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 100)));
+  expect(await page.evaluate(() => visualViewport!.scale)).toBe(1);
+});
+
 it("shows why a damaged file did not load, and opens the default project", async () => {
   const file = path.join(newFolder(), "Damaged.zb3");
   fs.writeFileSync(file, Buffer.from("PK\u0003\u0004 cut off"));
