@@ -23,6 +23,25 @@ test("a click on a category scrolls there, and scrolling selects the category in
   await expect.poll(selected).toBe("motion");
 });
 
+test("the category stays selected all the while when the palette is filled anew", async () => {
+  await page.locator('[data-category-id="sensing"]').click();
+  await expect.poll(() => page.evaluate(() => (workspace.getFlyout() as any).scrollTarget)).toBeNull();
+  const chosen = await page.evaluate(() => {
+    const toolbox = workspace.getToolbox() as any;
+    const { setSelectedItem } = toolbox;
+    const ids: string[] = [];
+    toolbox.setSelectedItem = (category: any, ...rest: unknown[]) => {
+      ids.push(category.id);
+      setSelectedItem.call(toolbox, category, ...rest);
+    };
+    toolbox.getFlyout().setRecyclingEnabled(false);
+    toolbox.refreshSelection();
+    return ids;
+  });
+  expect(chosen).toEqual([]);
+  expect(await selected()).toBe("sensing");
+});
+
 test("a new variable comes with its checkbox, and all other palette blocks stay as they are", async () => {
   const result = await page.evaluate(async () => {
     const palette = workspace.getFlyout()!.getWorkspace();

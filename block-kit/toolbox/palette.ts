@@ -66,6 +66,8 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   private recycling = true;
   private scrollFrame = 0;
   private lastStep = 0;
+  /** Until everything has its place, another category may stand at the upper edge. */
+  private isFilling = false;
 
   constructor(options: Blockly.Options) {
     super(options);
@@ -147,7 +149,12 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
       workspace.setResizesEnabled(true);
     }
     if (!this.isVisible()) this.setVisible(true);
-    this.reflow();
+    this.isFilling = true;
+    try {
+      this.reflow();
+    } finally {
+      this.isFilling = false;
+    }
   }
 
   /** Categories that depend on the workspace: callbacks of the palette come before those of the code area. */
@@ -299,7 +306,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
 
   protected override setMetrics_(ratio: { x: number; y: number }): void {
     super.setMetrics_(ratio);
-    if (this.scrollTarget === null) this.toolbox?.selectByScrolling?.();
+    if (this.scrollTarget === null && !this.isFilling) this.toolbox?.selectByScrolling?.();
   }
 
   /** Scrolls there within a few frames, or at once when nobody would see the way. */
