@@ -371,7 +371,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     let items = find();
     if (!items.length) {
       // The block of a new variable comes with the next filling.
-      this.toolbox?.flushRefresh();
+      this.toolbox?.catchUp();
       items = find();
     }
     this.late.complete((item) => items.includes(item));
