@@ -18,6 +18,13 @@ export function bufferLayer(layer: paper.Layer): void {
       : getPreviewBounds.call(measured, viewMatrix);
 }
 
+/** Draws all layers anew after the browser has lost the pixels of its canvases, as when the graphics driver fails. */
+export function redrawAll(): void {
+  // Their pictures may still be waiting for new pixels.
+  for (const layer of paper.project.layers) (layer as unknown as { _buffer: null })._buffer = null;
+  paper.view.update(true);
+}
+
 /** Empties the picture of a layer that is no longer shown. The browser would keep it until it next clears up. */
 export function dropBuffer(layer: paper.Layer): void {
   const { _buffer: buffer } = layer as unknown as { _buffer?: { canvas?: OffscreenCanvas } | null };

@@ -161,3 +161,25 @@ test("on a screen with smaller pixels all of them are drawn", async () => {
     await expect.poll(density).toBe(ratio);
   }
 });
+
+test("the drawing is shown again when the browser has lost the pixels of its canvases", async () => {
+  const page = await openPaintPage();
+  const [before, after] = await page.evaluate(() => {
+    const { project, view } = paintPage.paper;
+    view.update();
+    const before = view.element.toDataURL();
+    const buffers = project.layers.map(
+      (layer) => (layer as unknown as { _buffer?: { canvas?: OffscreenCanvas } })._buffer,
+    );
+    for (const canvas of [view.element, ...buffers.map((buffer) => buffer?.canvas)]) {
+      const context = canvas?.getContext("2d") as CanvasRenderingContext2D | undefined;
+      context?.save();
+      context?.resetTransform();
+      context?.clearRect(0, 0, 5000, 5000);
+      context?.restore();
+    }
+    view.element.dispatchEvent(new Event("contextrestored"));
+    return [before, view.element.toDataURL()];
+  });
+  expect(after).toBe(before);
+});

@@ -1,7 +1,7 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
 import { artBoardBounds, artBoardCenter, CANVAS_SCALE, centerOffset, setArtBoardSize } from "../../canvas/art-board.ts";
-import { bufferLayer, dropBuffer } from "../../canvas/buffered-layer.ts";
+import { bufferLayer, dropBuffer, redrawAll } from "../../canvas/buffered-layer.ts";
 import { recordItems, writeAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
@@ -142,6 +142,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     if (zoomLevelId) this.chooseZoomLevel(zoomLevelId);
     else this.storeView();
     this.canvas!.getContext("2d")!.imageSmoothingEnabled = false;
+    this.canvas!.addEventListener("contextrestored", redrawAll);
     // The tools draw the bounds of the selection themselves.
     paper.settings.handleSize = 0;
     buildLayerStack(format);
