@@ -113,6 +113,20 @@ test("a comment that is too long to be shown stays whole when somebody clicks on
   expect(found).toEqual([true, true]);
 });
 
+test("a finger takes a comment by its bar, though it touches the text below as well", async () => {
+  const { page } = await openKitPage("page=empty&toolbox=1&scale=1");
+  await page.evaluate(() => new kit.WorkspaceComment(workspace, "one", 120, 200, false, "note").moveTo(60, 60));
+  const session = await page.context().newCDPSession(page);
+  const bar = (await page.locator(".zorbelCommentTopBar").boundingBox())!;
+  const [x, y] = [bar.x + bar.width / 2, bar.y + (bar.height * 3) / 4];
+  for (const way of [0, 20, 40, 60]) {
+    const touchPoints = [{ x: x + way, y, radiusX: 12, radiusY: 12 }];
+    await session.send("Input.dispatchTouchEvent", { type: way ? "touchMove" : "touchStart", touchPoints });
+  }
+  await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  expect(await page.evaluate(() => (workspace.getCommentById("note") as any).getXY().x)).toBe(120);
+});
+
 test("a finger pulls a comment larger, unless the system takes it away", async () => {
   const { page, errors } = await openKitPage("page=empty&toolbox=1&scale=1");
   await page.evaluate(() => new kit.WorkspaceComment(workspace, "one", 120, 200, false, "note").moveTo(60, 60));
