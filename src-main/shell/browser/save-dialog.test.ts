@@ -21,6 +21,7 @@ test.each([
   ["/a/dr.who", "/a/dr.who.zb3"],
   ["/a/Game.ZB3", "/a/Game.ZB3"],
   ["/a/game.zb2", "/a/game.zb2"],
+  [`/a/${"鸟".repeat(85)}`, `/a/${"鸟".repeat(66)}.zb3`],
 ])("%s is saved as %s", (file, expected) => {
   expect(completeName(file, "zb3")).toBe(expected);
 });

@@ -14,9 +14,15 @@ export function safeFileName(name: string): string {
   const safe = name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, "_");
   const extension = /\.\w{1,9}$/.exec(safe)?.[0] ?? "";
   const stem = safe.slice(0, safe.length - extension.length).replace(/^[\s.]+$/, "_");
-  // Usual disks take names of 255 bytes; a letter that the end cuts through is left out.
-  return new TextDecoder().decode(Buffer.from(stem).subarray(0, 200), { stream: true }) + extension;
+  return shorten(stem) + extension;
 }
+
+/** In bytes, on usual disks. */
+const LONGEST_NAME = 255;
+
+/** Leaves room for the extension. A letter that the end cuts through is left out. */
+const shorten = (stem: string): string =>
+  new TextDecoder().decode(Buffer.from(stem).subarray(0, LONGEST_NAME - 55), { stream: true });
 
 /** Extensions that somebody may want instead of the usual one. */
 const OTHERS = [
@@ -37,11 +43,15 @@ const OTHERS = [
   "txt",
 ];
 
-/** Adds the extension when the name has none, as "race v1.2" and "dr.who": dialogs would not show such a file again. */
+/**
+ * Adds the extension when the name has none, as "race v1.2" and "dr.who": dialogs would not show such a file again.
+ * Shortens what no disk takes.
+ */
 export function completeName(file: string, extension: string): string {
   const end = path.extname(file).slice(1).toLowerCase();
   const isComplete = extension === "" || end === extension.toLowerCase() || OTHERS.includes(end);
-  return isComplete ? file : `${file}.${extension}`;
+  const { dir, base, name, ext } = path.parse(isComplete ? file : `${file}.${extension}`);
+  return path.join(dir, Buffer.byteLength(base) > LONGEST_NAME ? shorten(name) + ext : base);
 }
 
 /** Folders, then files of the type; hidden ones left out. A folder that is gone gives the nearest one above it. */
