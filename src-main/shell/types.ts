@@ -153,7 +153,8 @@ export interface ShellWindow {
 
   /** Answers calls of the bridge script. Arguments and results may hold bytes. */
   handle(operation: string, handler: (...args: never[]) => unknown): void;
-  send(event: string, ...args: unknown[]): void;
+  /** False when there is no page to hear it. */
+  send(event: string, ...args: unknown[]): boolean;
 
   focus(): Promise<void>;
   /** Closes without a question. */

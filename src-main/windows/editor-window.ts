@@ -246,8 +246,9 @@ export class EditorWindow extends AppWindow {
   exportProject(): Promise<ProjectFile> {
     if (!AppWindow.list(EditorWindow).includes(this)) return Promise.reject(new Error("The window has closed"));
     return new Promise((resolve, reject) => {
-      this.exports.set(++this.lastExport, { resolve, reject });
-      this.shellWindow.send("exportProject", this.lastExport);
+      const request = ++this.lastExport;
+      if (this.shellWindow.send("exportProject", request)) this.exports.set(request, { resolve, reject });
+      else reject(new Error("The window shows no project"));
     });
   }
 

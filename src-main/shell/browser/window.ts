@@ -119,8 +119,8 @@ ${this.options.bridge}
     this.handlers.set(operation, handler);
   }
 
-  send(event: string, ...args: unknown[]): void {
-    this.transmit({ event, args }, this.socket);
+  send(event: string, ...args: unknown[]): boolean {
+    return this.transmit({ event, args }, this.socket);
   }
 
   private connect(socket: WebSocket): void {
@@ -157,15 +157,16 @@ ${this.options.bridge}
     });
   }
 
-  private transmit(message: object, socket: WebSocket | null): void {
+  private transmit(message: object, socket: WebSocket | null): boolean {
     // The page may have gone meanwhile.
-    if (!socket || socket !== this.socket) return;
+    if (!socket || socket !== this.socket) return false;
     const text = pack<Bytes | ByteSource>(message, (bytes) => {
       const name = String(++this.lastSent);
       this.sent.set(name, bytes);
       return name;
     });
     socket.send(text);
+    return true;
   }
 
   private async answer({ id, operation, args }: Call): Promise<Answer> {
