@@ -115,14 +115,23 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
   expect(await place("score")).toEqual([205, 105]);
   // By finger, while another one touches it too.
   const session = await page.context().newCDPSession(page);
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
-    session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const touch = (
+    type: "touchStart" | "touchMove" | "touchEnd",
+    ...touchPoints: { x: number; y: number; radiusY?: number }[]
+  ) => session.send("Input.dispatchTouchEvent", { type, touchPoints });
   const [x, y] = [stage.x + 15, stage.y + height + 20];
   await touch("touchStart", { x, y });
   await touch("touchMove", { x, y: y + 100 });
   await touch("touchStart", { x, y: y + 100 }, { x: x + 10, y: y + 100 });
   await touch("touchEnd");
   await choose(monitor("score"), "slider");
+  // The finger touches the slider, too.
+  const finger = { x: stage.x + 215, y: stage.y + 124, radiusY: 12 };
+  await touch("touchStart", finger);
+  await touch("touchMove", { ...finger, x: finger.x + 30 });
+  expect(await place("score")).toEqual([235, 105]);
+  await touch("touchMove", finger);
+  await touch("touchEnd");
   await monitor("score").locator('input[type="range"]').fill("30");
   await expect.poll(() => monitor("score").innerText()).toContain("30");
   await choose(monitor("score"), "change slider range");
