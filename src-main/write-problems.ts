@@ -14,6 +14,10 @@ const texts: Partial<Record<string, string>> = {
   EBUSY: "write-problem.in-use",
 };
 
+export const isDiskFull = (error: unknown): boolean => texts[codeOf(error)] === FULL;
+
+const codeOf = (error: unknown): string => (error as NodeJS.ErrnoException | null)?.code ?? "";
+
 /** Why a file could not be written, in the user's language. It names no path, since pages see it. */
 export class WriteError extends Error {
   override name = "WriteError";
@@ -21,6 +25,6 @@ export class WriteError extends Error {
 
 /** What the system says of files, as people say it. Other errors stay as they are. */
 export function explainWriteError(error: unknown): unknown {
-  const text = texts[(error as NodeJS.ErrnoException | null)?.code ?? ""];
+  const text = texts[codeOf(error)];
   return text ? new WriteError(translate(text), { cause: error }) : error;
 }

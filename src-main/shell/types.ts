@@ -17,6 +17,8 @@ export interface Shell {
   showOpenDialog(options: { over: ShellWindow; extensions: string[] }): Promise<string | null>;
   /** Asks before it gives the path of an existing file. */
   showSaveDialog(options: SaveDialogOptions): Promise<string | null>;
+  /** Told when a disk is full, since downloads need room as well before they go to their places. */
+  avoidFullDisk(): Promise<void>;
   /** Grants or denies for every page of a scheme, without a question. */
   setPermission(scheme: string, permission: Permission, allowed: boolean): Promise<void>;
   /** Name and version of the program that shows the windows. */

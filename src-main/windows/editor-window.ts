@@ -32,7 +32,7 @@ import { isPathRefused } from "../save-guard.ts";
 import { secrets } from "../secrets.ts";
 import { settings } from "../settings.ts";
 import type { Download, PageRequest, Permission, RequestRule, Shell } from "../shell/types.ts";
-import { explainWriteError } from "../write-problems.ts";
+import { explainWriteError, isDiskFull } from "../write-problems.ts";
 import { AboutWindow } from "./about-window.ts";
 import { AddonsWindow } from "./addons-window.ts";
 import { AppWindow, answers } from "./app-window.ts";
@@ -116,10 +116,10 @@ export class EditorWindow extends AppWindow {
       nextDownload: (address) =>
         new Promise((resolve, reject) => this.watchedDownloads.set(String(address), { resolve, reject })),
       findStretches: (id, said) => this.findStretches(id, said),
-      openWriteStream: (id) => explained(this.openStream(id)),
-      writeParts: (stream, bytes, parts) => explained(this.stream(stream).write(bytes, parts)),
+      openWriteStream: (id) => this.explained(this.openStream(id)),
+      writeParts: (stream, bytes, parts) => this.explained(this.stream(stream).write(bytes, parts)),
       closeWriteStream: async (stream) => {
-        await explained(this.stream(stream).close());
+        await this.explained(this.stream(stream).close());
         this.streams.delete(stream);
       },
       abortWriteStream: async (stream) => {
@@ -234,6 +234,15 @@ export class EditorWindow extends AppWindow {
       cancelId: 0,
     });
     return wishes[choice] ?? "cancelled";
+  }
+
+  private async explained<Result>(writing: Promise<Result>): Promise<Result> {
+    try {
+      return await writing;
+    } catch (error) {
+      if (isDiskFull(error)) await this.shell.avoidFullDisk().catch(() => {});
+      throw explainWriteError(error);
+    }
   }
 
   private stream(id: number) {
@@ -353,11 +362,6 @@ export class EditorWindow extends AppWindow {
     });
   }
 }
-
-const explained = <Result>(writing: Promise<Result>): Promise<Result> =>
-  writing.catch((error) => {
-    throw explainWriteError(error);
-  });
 
 async function readCustomisations(): Promise<Customisations> {
   const read = (name: string) => fs.readFile(path.join(dataFolder, name), "utf8").catch(() => "");

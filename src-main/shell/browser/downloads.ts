@@ -50,6 +50,11 @@ export class Downloads {
     });
   }
 
+  /** A project that found its disk full is offered as a download next, which is to work at once. */
+  async avoidFullDisk(browser: Session): Promise<void> {
+    if (roomIn(this.folder) < LITTLE_ROOM) await this.moveToTemporary(browser);
+  }
+
   /** The user may have chosen a disk with room, so the next try is to work where the system has room elsewhere. */
   private async moveToTemporary(browser: Session): Promise<void> {
     if (roomIn(os.tmpdir()) <= roomIn(this.folder)) return;
@@ -62,6 +67,8 @@ export class Downloads {
 
 /** In bytes. A disk counts as full a little earlier: what there was of the file is gone again. */
 const SPARE_ROOM = 1 << 20;
+/** Less than large projects take. */
+const LITTLE_ROOM = 1 << 28;
 
 function roomIn(folder: string): number {
   try {

@@ -122,6 +122,11 @@ export class BrowserShell extends EventEmitter implements Shell {
     else this.permissions.push(rule);
   }
 
+  async avoidFullDisk(): Promise<void> {
+    const browserProcess = await this.process;
+    if (browserProcess) await this.downloads.avoidFullDisk(browserProcess.devTools.browser);
+  }
+
   showMessageBox(options: MessageBoxOptions): Promise<number> {
     return this.dialogs.showMessageBox(options);
   }
