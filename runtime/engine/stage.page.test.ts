@@ -78,3 +78,25 @@ test("a costume that turns out to be damaged when there is a renderer does not h
   });
   expect(seen).toEqual([true, true]);
 });
+
+test("the camera is back after the system has taken it away", async () => {
+  const state = await page.evaluate(async () => {
+    const streams: MediaStream[] = [];
+    const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await ask(wanted);
+      streams.push(stream);
+      return stream;
+    };
+    const camera = new stageModules.camera.VideoProvider();
+    await camera.enableVideo();
+    const [track] = streams[0]!.getVideoTracks();
+    track!.stop();
+    track!.dispatchEvent(new Event("ended"));
+    while (streams.length < 2) await new Promise((resolve) => setTimeout(resolve, 50));
+    const { readyState } = streams[1]!.getVideoTracks()[0]!;
+    camera.disableVideo();
+    return readyState;
+  });
+  expect(state).toBe("live");
+});

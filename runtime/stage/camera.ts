@@ -2,6 +2,9 @@ import type { VideoProvider as RuntimeVideoProvider } from "../io/video.ts";
 
 type FrameOptions = Parameters<RuntimeVideoProvider["getFrame"]>[0];
 
+/** In milliseconds. */
+const BEFORE_NEXT_TRY = 1000;
+
 /** The camera, for the project that is running. */
 export class VideoProvider implements RuntimeVideoProvider {
   #stream: Promise<MediaStream> | null = null;
@@ -12,7 +15,16 @@ export class VideoProvider implements RuntimeVideoProvider {
   async enableVideo(): Promise<void> {
     const asked = (this.#stream ??= navigator.mediaDevices.getUserMedia({ audio: false, video: { width: 640 } }));
     try {
-      this.#video.srcObject = await asked;
+      const stream = await asked;
+      // The system takes a camera away when it sleeps, or when its driver fails. Who turns it off here hears no such event.
+      stream.getVideoTracks()[0]!.addEventListener("ended", () => {
+        setTimeout(() => {
+          if (this.#stream !== asked) return;
+          this.disableVideo();
+          this.enableVideo().catch(() => {});
+        }, BEFORE_NEXT_TRY);
+      });
+      this.#video.srcObject = stream;
       await this.#video.play();
     } catch (error) {
       if (this.#stream === asked) this.disableVideo();
