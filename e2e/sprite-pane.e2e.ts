@@ -259,9 +259,11 @@ it("puts sprites in front of each other as the dialog says", async () => {
   await page.keyboard.press("Enter");
   await rows.filter({ hasText: "Dog" }).dragTo(rows.last());
   expect(await rows.locator('[class*="_name_"]').allInnerTexts()).toEqual(["Ant", "Cat", "Bee", "Dog"]);
+  const handle = (name: string) => middle(rows.filter({ hasText: name }).getByRole("button"));
+  await swipe(await handle("Cat"), await handle("Bee"));
   expect([await layers(), await isChanged()]).toEqual(["DCBA", false]);
   await page.getByRole("button", { name: "Confirm" }).click();
-  expect([await layers(), await isChanged()]).toEqual(["ACBD", true]);
+  expect([await layers(), await isChanged()]).toEqual(["ABCD", true]);
 
   await open();
   // As somebody who edits the project together with the user may do.
@@ -272,7 +274,7 @@ it("puts sprites in front of each other as the dialog says", async () => {
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
   await rows.first().waitFor({ state: "detached" });
-  expect(await layers()).toBe("CBD");
+  expect(await layers()).toBe("BCD");
 });
 
 it("copies a script to the sprite on whose tile it is dropped", async () => {

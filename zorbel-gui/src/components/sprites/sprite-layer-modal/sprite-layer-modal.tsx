@@ -1,10 +1,11 @@
-import { type DragEvent, useState } from "react";
+import { type DragEvent, type PointerEvent, useRef, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { Target } from "#runtime/model/target.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import { BufferedInput } from "#widgets/fields/index.ts";
+import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import { useCostumeUrl } from "../../../lib/costume-url.ts";
 import { moveListItem } from "../../../lib/drag/sorting.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
@@ -100,7 +101,7 @@ export function ConnectedSpriteLayerModal() {
               key={target.id}
               target={target}
               onDragEnd={() => setDraggingIndex(null)}
-              onDragOver={() => handleDragOver(index)}
+              onDragOver={handleDragOver}
               onDragStart={() => setDraggingIndex(index)}
               onCommitLayer={(to) => move(index, to)}
             />
@@ -123,7 +124,8 @@ interface RowProps {
   isDragged: boolean;
   target: Target;
   onDragEnd: () => void;
-  onDragOver: () => void;
+  /** Gets the index of the row that is under the pointer. */
+  onDragOver: (index: number) => void;
   onDragStart: () => void;
   onCommitLayer: (to: number) => void;
 }
@@ -143,7 +145,24 @@ function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragSta
   };
   const handleDragOver = (event: DragEvent) => {
     event.preventDefault();
-    onDragOver();
+    onDragOver(index);
+  };
+
+  // The browser lets a mouse drag the row, and no finger.
+  const followPointer = usePointerFollower();
+  const latest = useRef(onDragOver);
+  latest.current = onDragOver;
+  const handleTouch = ({ currentTarget, pointerId, pointerType }: PointerEvent) => {
+    if (pointerType !== "touch") return;
+    const rows = [...currentTarget.closest(`.${styles.rows}`)!.children];
+    const ends = rows.map((row) => row.getBoundingClientRect().bottom);
+    onDragStart();
+    followPointer(
+      pointerId,
+      ({ clientY }) => latest.current(Math.min(ends.filter((end) => end < clientY).length, count - 1)),
+      onDragEnd,
+      onDragEnd,
+    );
   };
   return (
     <div
@@ -153,7 +172,12 @@ function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragSta
       onDragOver={handleDragOver}
       onDragStart={handleDragStart}
     >
-      <button aria-label={intl.formatMessage(messages.drag)} className={styles.handle} type="button">
+      <button
+        aria-label={intl.formatMessage(messages.drag)}
+        className={styles.handle}
+        type="button"
+        onPointerDown={handleTouch}
+      >
         ::
       </button>
       <div className={styles.thumbnail}>{thumbnail && <SmallPicture src={thumbnail} />}</div>
