@@ -284,9 +284,14 @@ async function undo({ user }: LongUse): Promise<void> {
       return `${deletedItem} ${earlier.length}`;
     });
   const before = await deleted();
+  const sprites = await user.page.evaluate(() => vm.runtime.targets.filter(({ isOriginal }) => isOriginal).length);
   await user.press(user.pick(["Control+z", "Control+z", "Control+y"]));
-  // A sprite that comes back brings its scripts into view. Before the key, a last stroke may still be on its way.
-  if (before.startsWith("Sprite") && (await deleted()) !== before) await codeShown(user);
+  // Before the key, a last stroke may still be on its way.
+  if (!before.startsWith("Sprite") || (await deleted()) === before) return;
+  // A sprite that comes back brings its scripts into view.
+  await user.until((count) => vm.runtime.targets.filter(({ isOriginal }) => isOriginal).length > count, sprites);
+  await codeShown(user);
+  await user.drawn();
 }
 
 const codeShown = (user: User): Promise<void> =>
