@@ -33,7 +33,7 @@ test.each<[string, Uint8Array, number[][]]>([
   ["16 bits", makeWav({ coding: 1, bits: 16 }, [0, 128, 0, 0, 0, 64]), [[-1, 0, 0.5]]],
   ["24 bits", makeWav({ coding: 1, bits: 24 }, [0, 0, 128, 0, 0, 64, 0, 0, 224]), [[-1, 0.5, -0.25]]],
   ["32 bits", makeWav({ coding: 1, bits: 32 }, [0, 0, 0, 128, 0, 0, 0, 64]), [[-1, 0.5]]],
-  ["fractions", makeWav({ coding: 3, bits: 32 }, floats([-1, 0.25])), [[-1, 0.25]]],
+  ["fractions", makeWav({ coding: 3, bits: 32 }, floats([-1, Number.NaN, 0.25])), [[-1, 0, 0.25]]],
   ["long fractions", makeWav({ coding: 3, bits: 64 }, doubles([-1, 0.25])), [[-1, 0.25]]],
   ["the long format chunk", makeWav({ coding: 0xfffe, bits: 16, more: extension }, [0, 64]), [[0.5]]],
   [
@@ -45,6 +45,7 @@ test.each<[string, Uint8Array, number[][]]>([
     ],
   ],
   ["a size never filled in", makeWav({ coding: 1, bits: 16 }, [0, 64, 0, 128], 0xffffffff), [[0.5, -1]]],
+  ["a size that stayed 0", makeWav({ coding: 1, bits: 16 }, [0, 64, 0, 128], 0), [[0.5, -1]]],
 ])("reads %s", (_, bytes, channels) => {
   // The bytes of an asset may begin anywhere in their memory.
   const moved = new Uint8Array(bytes.length + 1);
@@ -54,15 +55,22 @@ test.each<[string, Uint8Array, number[][]]>([
   expect(read.channels.map((samples) => [...samples])).toEqual(channels);
 });
 
-test("reads IMA ADPCM in two channels, with a last block cut short", () => {
+test.each([
+  { count: 40, read: 40 },
+  { count: 20, read: 43 },
+])("reads IMA ADPCM in two channels, with a last block cut short and a count of $count", ({ count, read }) => {
   // Coded elsewhere from 40 samples of the two waves below.
   const file =
     "UklGRnQAAABXQVZFZm10IBQAAAARAAIAIlYAACJWAAAYAAQAAgARAGZhY3QEAAAAKAAAAGRhdGFAAAAAAAA8AAAANgBFMiISNTQzJIGp69sjIyIC" +
     "tBdAABpOMQDLy7qqiLq9zZqIMUTLvLy81NI8APUDOgA1NEMzy7u8ug==";
-  const { channels } = decodeWav(Buffer.from(file, "base64"));
+  const bytes = Buffer.from(file, "base64");
+  bytes.writeUInt32LE(count, bytes.indexOf("fact") + 8);
+  const { channels } = decodeWav(bytes);
   for (const [channel, length] of [6, 11].entries()) {
-    expect(channels[channel]).toHaveLength(40);
-    const faults = [...channels[channel]!].map((sample, i) => sample - (20000 / 32768) * Math.sin(i / length));
+    expect(channels[channel]).toHaveLength(read);
+    const faults = [...channels[channel]!.slice(0, 40)].map(
+      (sample, i) => sample - (20000 / 32768) * Math.sin(i / length),
+    );
     expect(Math.max(...faults.map(Math.abs))).toBeLessThan(0.012);
   }
 });

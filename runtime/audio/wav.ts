@@ -29,8 +29,9 @@ function readChunks(bytes: Uint8Array): Map<string, DataView> {
     const name = textAt(bytes, start);
     const size = view.getUint32(start + 4, true);
     start += 8;
-    // Files that were written as a stream, or were cut off, claim more than there is.
-    if (!chunks.has(name)) chunks.set(name, viewOf(bytes, start, Math.min(start + size, bytes.length)));
+    // Files that were written as a stream, or were cut off, claim more than there is, or never learned their size.
+    const end = name === "data" && size === 0 ? bytes.length : Math.min(start + size, bytes.length);
+    if (!chunks.has(name)) chunks.set(name, viewOf(bytes, start, end));
     start += size + (size % 2);
   }
   return chunks;
@@ -45,9 +46,11 @@ const wholeNumbers: Record<number, ReadSample> = {
   3: (view, place) => (view.getInt16(place + 1, true) * 256 + view.getUint8(place)) / 8388608,
   4: (view, place) => view.getInt32(place, true) / 2147483648,
 };
+/** One that is no number would silence all that an effect makes of the samples behind it. */
+const orSilence = (sample: number) => (Number.isFinite(sample) ? sample : 0);
 const fractions: Record<number, ReadSample> = {
-  4: (view, place) => view.getFloat32(place, true),
-  8: (view, place) => view.getFloat64(place, true),
+  4: (view, place) => orSilence(view.getFloat32(place, true)),
+  8: (view, place) => orSilence(view.getFloat64(place, true)),
 };
 
 /** Samples that are read or written in one go: a few milliseconds of work. */
@@ -91,11 +94,14 @@ export function* readWav(bytes: Uint8Array): Steps<Samples> {
   if (channelCount === 0 || sampleRate === 0) throw new Error("The WAV file has no channels or no rate.");
 
   if (coding === ADPCM) {
-    const channels = decodeAdpcm(data, channelCount, format.getUint16(12, true));
-    // The last block is filled up; this chunk knows where the sound really ends.
+    const blockSize = format.getUint16(12, true);
+    const channels = decodeAdpcm(data, channelCount, blockSize);
+    // The last block is filled up; this chunk knows where the sound really ends. Some programs count wrongly there.
     const facts = chunks.get("fact");
     const length = facts && facts.byteLength >= 4 ? facts.getUint32(0, true) : 0;
-    return { sampleRate, channels: length > 0 ? channels.map((samples) => samples.slice(0, length)) : channels };
+    const samplesInBlock = (2 * blockSize) / channelCount - 7;
+    const isInLastBlock = length > channels[0]!.length - samplesInBlock;
+    return { sampleRate, channels: isInLastBlock ? channels.map((samples) => samples.slice(0, length)) : channels };
   }
   const width = Math.ceil(format.getUint16(14, true) / 8);
   const read = { [PCM]: wholeNumbers, [FLOAT]: fractions }[coding]?.[width];
