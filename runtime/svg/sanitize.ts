@@ -73,13 +73,24 @@ function takeOffPrefixes(body: string): string {
   return root && !root.attributes.has("xmlns") ? plain.replace(/^<svg/i, `<svg xmlns="${SVG_NAMESPACE}"`) : plain;
 }
 
+/** The library throws away what is marked as plain text, as many programs mark their style sheets. */
+function takeOffPlainMarks(root: Element): void {
+  const walker = root.ownerDocument.createTreeWalker(root, currentWindow().NodeFilter.SHOW_CDATA_SECTION);
+  const sections: CDATASection[] = [];
+  while (walker.nextNode()) sections.push(walker.currentNode as CDATASection);
+  for (const section of sections) section.replaceWith(section.data);
+}
+
 function parse(text: string): Element | null {
   const root = findRootTag(text);
   if (!root) return null;
   const body = takeOffPrefixes(expandEntities(text, root.start));
   const parser = new (currentWindow().DOMParser)();
   const strict = parser.parseFromString(body, "image/svg+xml").documentElement;
-  if (strict.namespaceURI === SVG_NAMESPACE && !strict.querySelector("parsererror")) return strict;
+  if (strict.namespaceURI === SVG_NAMESPACE && !strict.querySelector("parsererror")) {
+    takeOffPlainMarks(strict);
+    return strict;
+  }
   // Not well-formed, or without its namespace: read as forgivingly as a page does.
   return parser.parseFromString(body, "text/html").querySelector("svg");
 }

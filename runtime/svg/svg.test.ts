@@ -79,6 +79,11 @@ describe("with a document handed in", () => {
     expect(sanitizeSvgText(drawing)).toBe(drawing);
   });
 
+  test("cleaning keeps style sheets that are marked as plain text", () => {
+    const clean = sanitizeSvgText(`<svg ${root}><style><![CDATA[g>a{fill:red} @import "x.css";]]></style></svg>`);
+    expect(clean).toContain("<style>g&gt;a{fill:red} </style>");
+  });
+
   test.each(["", "hello", "<html><svg><rect/></svg></html>", "<p>"])("%j is no drawing", (text) => {
     const clean = sanitizeSvgText(text);
     expect(getSvgSize(clean)).toEqual([0, 0]);
