@@ -10,7 +10,10 @@ interface Props {
 /** The outline of a sound: along the top from left to right, and back along the bottom. */
 function waveformPath(data: readonly number[], width: number, height: number): string {
   const step = Math.max(1, Math.ceil(data.length / width));
-  const levels = step === 1 ? [...data] : data.filter((_, i) => i % step === 0);
+  // The loudest of each stretch: a short sound in a long silence must not fall between two points.
+  const levels = Array.from({ length: Math.ceil(data.length / step) }, (_, i) =>
+    Math.max(...data.slice(i * step, (i + 1) * step)),
+  );
   if (levels.length === 1) levels.push(levels[0]!);
   const last = levels.length - 1;
   const top = levels.map((level, i) => [(width * i) / last, (height * level) / 2] as const);
