@@ -89,6 +89,12 @@ export class Gesture extends OpenGesture {
     else this.startDraggingWorkspace();
   }
 
+  override doStart(event: PointerEvent): void {
+    // A menu that fades away is closed: the library would take it for open, and its field would not open it again.
+    if (kit.DropDownDiv.DIV_?.style.opacity === "0") kit.DropDownDiv.hideWithoutAnimation();
+    super.doStart(event);
+  }
+
   /** Every drag of a block begins here and takes `targetBlock_`. */
   startDraggingBlock_(): void {
     const workspace = this.startWorkspace_ as Blockly.WorkspaceSvg;

@@ -66,6 +66,10 @@ test("a name that is typed into a menu is found, or made and chosen in one step"
   await search.fill("");
   expect(await rows.allInnerTexts()).toEqual(whole);
   await page.keyboard.press("Escape");
+  // It is still fading away when its field is pressed again.
+  await openMenu("set");
+  expect(await rows.allInnerTexts()).toEqual(whole);
+  await page.keyboard.press("Escape");
   await search.waitFor({ state: "detached" });
 
   await openMenu("list");
