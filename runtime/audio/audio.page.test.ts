@@ -262,6 +262,13 @@ test("the first press brings sound, and the microphone is opened when it is aske
     addEventListener("DOMContentLoaded", () => {
       const engine = new stageModules.audio.AudioEngine();
       Object.assign(globalThis, { engine, context: engine.audioContext });
+      const { mediaDevices } = navigator;
+      const ask = mediaDevices.getUserMedia.bind(mediaDevices);
+      mediaDevices.getUserMedia = async (wish) => {
+        const stream = await ask(wish);
+        Object.assign(globalThis, { microphone: stream.getAudioTracks()[0] });
+        return stream;
+      };
     });
   });
   const engine = await fresh.evaluateHandle(() => (globalThis as unknown as { engine: AudioEngine }).engine);
@@ -279,6 +286,22 @@ test("the first press brings sound, and the microphone is opened when it is aske
   expect(await level()).toBe(null);
   // The browser's own device beeps once a second.
   await expect.poll(level, { timeout: 5000 }).toBeGreaterThan(10);
+
+  // It is unplugged, and another one is plugged in later.
+  await fresh.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async () => {
+      mediaDevices.getUserMedia = getUserMedia;
+      setTimeout(() => mediaDevices.dispatchEvent(new Event("devicechange")), 500);
+      throw new DOMException("none", "NotFoundError");
+    };
+    const { microphone } = globalThis as unknown as { microphone: MediaStreamTrack };
+    microphone.stop();
+    microphone.dispatchEvent(new Event("ended"));
+  });
+  expect(await level()).toBe(null);
+  await expect.poll(level, { timeout: 10_000 }).toBeGreaterThan(10);
   await engine.evaluate((each) => each.dispose());
   expect(await level()).toBe(null);
   await expect.poll(state).toBe("closed");

@@ -1,5 +1,8 @@
 import { audioEngineLog } from "../util/logger.ts";
 
+/** In milliseconds. After the system has taken a microphone away, the next one may need a moment. */
+const BEFORE_NEXT_TRY = 1000;
+
 /** How loud it is around the user. The user is asked at the first question. */
 export class Microphone {
   /** Kept so that it is not cleared away while the meter reads it. */
@@ -21,11 +24,19 @@ export class Microphone {
 
   close(): void {
     this.#isClosed = true;
+    this.#letGo();
+  }
+
+  #letGo(): void {
     for (const track of this.#source?.mediaStream.getTracks() ?? []) track.stop();
     this.#source?.disconnect();
     this.#source = null;
     this.#meter = null;
   }
+
+  readonly #askAgain = () => {
+    this.#isAsked = false;
+  };
 
   async #open(): Promise<void> {
     this.#isAsked = true;
@@ -37,9 +48,17 @@ export class Microphone {
       this.#meter = new AnalyserNode(context, { fftSize: 2048 });
       this.#samples = new Float32Array(this.#meter.fftSize);
       this.#source.connect(this.#meter);
+      // Unplugged, or taken away while the computer slept. Who lets it go here hears no such event.
+      mediaStream.getAudioTracks()[0]!.addEventListener("ended", () => {
+        this.#letGo();
+        setTimeout(this.#askAgain, BEFORE_NEXT_TRY);
+      });
       if (this.#isClosed) this.close();
     } catch (error) {
       audioEngineLog.warn("the microphone cannot be opened", error);
+      // There is none yet. Who has refused is not asked again.
+      const isMissing = error instanceof DOMException && error.name === "NotFoundError";
+      if (isMissing) navigator.mediaDevices.addEventListener("devicechange", this.#askAgain, { once: true });
     }
   }
 }
