@@ -94,3 +94,31 @@ test.each<[string, Stack, Record<number, string>, number?]>([
 ])("%s", async (_, script, expected, pauseAt = -1) => {
   expect(await hear(script, Object.keys(expected).map(Number), pauseAt)).toEqual(Object.values(expected));
 });
+
+test("notes that went by in a page that was still silent do not sound all at once", async () => {
+  const loudest = await page.evaluate(async () => {
+    const { audio, buildProject, runtime, sound } = stageModules;
+    const vm = new runtime.VirtualMachine();
+    const engine = new audio.AudioEngine();
+    vm.attachStorage(new runtime.ZorbelStorage());
+    vm.attachAudioEngine(engine);
+    const note: Stack = [["music_playNoteForBeats", { NOTE: 60, BEATS: 0.15 }]];
+    const forever: Stack = [["event_whenflagclicked"], ["control_forever", { SUBSTACK: note }]];
+    const project = buildProject({ Pip: { scripts: [forever] } });
+    for (const target of project.targets as { costumes: unknown[] }[]) target.costumes = [];
+    await vm.loadProject({ ...project, extensions: ["music"] });
+    const ears = sound.listen(engine);
+    await engine.audioContext.suspend();
+    vm.start();
+    vm.greenFlag();
+    await sound.wait(3000);
+    await engine.audioContext.resume();
+    await sound.wait(300);
+    const { left } = ears.read();
+    vm.quit();
+    engine.dispose();
+    return sound.loudest(left);
+  });
+  expect(loudest).toBeGreaterThan(0.2);
+  expect(loudest).toBeLessThan(1);
+});

@@ -72,12 +72,21 @@ const entryOf = <T>(list: readonly T[], number: unknown): T =>
   list[goRound(Math.round(toNumber(number)) - 1, list.length)]!;
 
 const mostSounds = 30;
+/** In milliseconds. Within less, time may stand still for sounds that can be heard. */
+const MOMENT = 100;
+
+interface Run {
+  sound: Playing;
+  /** Its time has passed, and sound stood still all the while. */
+  isMissed(): boolean;
+  end(): void;
+}
 
 /** Plays instruments and drums that it makes itself. */
 export class Music {
   readonly #runtime: Runtime;
   readonly #states: TargetState<{ instrument: number }>;
-  readonly #playing = new Set<Playing>();
+  readonly #running = new Set<Run>();
   readonly #stopListening: () => void;
 
   constructor(runtime: Runtime) {
@@ -87,7 +96,7 @@ export class Music {
   }
 
   #silence(): void {
-    for (const sound of this.#playing) sound.stop();
+    for (const { sound } of this.#running) sound.stop();
   }
 
   dispose(): void {
@@ -116,15 +125,26 @@ export class Music {
   }
 
   /** Plays through the target's own volume and side. Nothing happens without sound. */
-  #play(target: Target, begin: (destination: AudioNode) => Playing): void {
-    const outlet = this.#playing.size < mostSounds ? target.soundChannel?.createOutlet() : undefined;
+  #play(target: Target, seconds: number, begin: (destination: AudioNode) => Playing): void {
+    // Browsers keep a page silent until its user does something. He must not hear all at once what he has missed.
+    for (const run of this.#running) if (run.isMissed()) run.end();
+    const outlet = this.#running.size < mostSounds ? target.soundChannel?.createOutlet() : undefined;
     if (!outlet) return;
     const sound = begin(outlet.input);
-    this.#playing.add(sound);
-    void sound.ended.then(() => {
-      this.#playing.delete(sound);
-      outlet.close();
-    });
+    const { context } = outlet.input;
+    const { currentTime } = context;
+    // The next note of a script may begin a little early.
+    const over = performance.now() + Math.max(MOMENT, seconds * 900);
+    const run: Run = {
+      sound,
+      isMissed: () => context.currentTime === currentTime && performance.now() > over,
+      end: () => {
+        this.#running.delete(run);
+        outlet.close();
+      },
+    };
+    this.#running.add(run);
+    void sound.ended.then(run.end);
   }
 
   /** Begins a sound once, then holds the script for that many beats. */
@@ -139,8 +159,8 @@ export class Music {
   }
 
   #drum(number: unknown, beats: unknown, util: BlockUtility): void {
-    this.#forBeats(beats, util, () => {
-      this.#play(util.target, (destination) => playDrum(destination, entryOf(drums, number)));
+    this.#forBeats(beats, util, (seconds) => {
+      this.#play(util.target, seconds, (destination) => playDrum(destination, entryOf(drums, number)));
     });
   }
 
@@ -162,7 +182,7 @@ export class Music {
       const note = clamp(toNumber(NOTE), 0, 130) + target.soundEffects.pitch / 10;
       const instrument = entryOf(instruments, this.#states.of(target).instrument);
       const frequency = 440 * 2 ** ((note - 69) / 12);
-      this.#play(target, (destination) => playNote(destination, instrument, frequency, seconds));
+      this.#play(target, seconds, (destination) => playNote(destination, instrument, frequency, seconds));
     });
   }
 
