@@ -24,6 +24,8 @@ export class TextToSpeech {
   readonly #runtime: Runtime;
   readonly #states: TargetState<{ voice: string }>;
   readonly #stopListening: () => void;
+  /** Settles when all that was to be said before has been. */
+  #said: Promise<void> = Promise.resolve();
 
   constructor(runtime: Runtime) {
     this.#runtime = runtime;
@@ -33,6 +35,7 @@ export class TextToSpeech {
 
   #silence(): void {
     globalThis.speechSynthesis?.cancel();
+    this.#said = Promise.resolve();
   }
 
   dispose(): void {
@@ -73,16 +76,14 @@ export class TextToSpeech {
     const { pitch, rate } = voices[voice]!;
     const language = this.#runtime.getTargetForStage()?.textToSpeechLanguage ?? "en";
     Object.assign(utterance, { pitch, rate, lang: language, volume: target.volume / 100 });
-    return new Promise((resolve) => {
-      const done = () => {
-        clearTimeout(giveUp);
-        resolve();
-      };
-      utterance.onend = utterance.onerror = done;
-      // A computer without voices never reports the end.
-      const giveUp = setTimeout(done, 3000 + words.length * 250);
+    const before = this.#said;
+    this.#said = new Promise((resolve) => {
+      utterance.onend = utterance.onerror = () => resolve();
+      // A computer without voices never reports the end. One with voices says one thing after another.
+      void before.then(() => setTimeout(resolve, 3000 + words.length * 250));
       speech.speak(utterance);
     });
+    return this.#said;
   }
 
   setVoiceBlock({ VOICE }: BlockArguments, { target }: BlockUtility): void {
