@@ -63,6 +63,7 @@ function RecordingStep({ onRecorded }: RecordingProps) {
       isRecording.current = false;
       setRecording(false);
       setListening(false);
+      setHeard({ level: 0, levels: null });
       alert(intl.formatMessage(recorded ? messages.lost : messages.failure));
       if (recorded) finish.current(recorded);
     };
