@@ -340,3 +340,25 @@ test("a cloud variable bears its mark, whatever it is called", async () => {
   });
   expect(names).toEqual(["☁ score", "☁ points"]);
 });
+
+test("one undo takes back a new message and what it was chosen for", async () => {
+  const states = await page.evaluate(() => {
+    const hat = workspace.newBlock("event_whenbroadcastreceived");
+    const read = () => {
+      kit.Events.flush();
+      const messages = workspace.getVariableMap().getVariablesOfType("broadcast_msg");
+      return [hat.getField("BROADCAST_OPTION")!.getText(), messages.map((message) => message.getName()).join()];
+    };
+    const before = read();
+    kit.prompt = (_message, _text, answer) => answer("news");
+    const field = hat.getField("BROADCAST_OPTION") as InstanceType<typeof kit.FieldVariable>;
+    field.onItemSelected(null, { getValue: () => "NEW_BROADCAST_MESSAGE_ID" } as never);
+    const after = read();
+    workspace.undo(false);
+    const undone = read();
+    workspace.undo(true);
+    return { before, after, undone, redone: read() };
+  });
+  expect(states.after[0]).toBe("news");
+  expect([states.undone, states.redone]).toEqual([states.before, states.after]);
+});

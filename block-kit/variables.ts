@@ -309,14 +309,16 @@ export const variables = {
         return callback?.();
       }
       const isLocal = options.scope === "local" && type !== BROADCAST_MESSAGE_VARIABLE_TYPE;
-      const variable = mapOf(workspace).createVariable(name, type, null, isLocal, !!options.isCloud);
-      if (type !== BROADCAST_MESSAGE_VARIABLE_TYPE) {
-        (workspace.getFlyout() as { setCheckboxState?(id: string, flag: boolean): void } | null)?.setCheckboxState?.(
-          variable.getId(),
-          true,
-        );
-      }
-      callback?.(variable.getId());
+      asOneStep(() => {
+        const variable = mapOf(workspace).createVariable(name, type, null, isLocal, !!options.isCloud);
+        if (type !== BROADCAST_MESSAGE_VARIABLE_TYPE) {
+          (workspace.getFlyout() as { setCheckboxState?(id: string, flag: boolean): void } | null)?.setCheckboxState?.(
+            variable.getId(),
+            true,
+          );
+        }
+        callback?.(variable.getId());
+      });
     };
     kit.prompt?.(Blockly.Msg[message], "", answer, Blockly.Msg[title], type);
   },
