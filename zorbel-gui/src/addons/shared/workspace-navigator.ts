@@ -19,6 +19,9 @@ export class BlockRef {
   }
 }
 
+/** So much of the view is for the block, whatever covers it, in pixels. */
+const LEAST_VIEW = 96;
+
 /** How far a block may lie in the margin and still count as in view, in pixels. */
 const TOLERANCE = 4;
 
@@ -31,7 +34,11 @@ export class WorkspaceNavigator {
   offsetY = 32;
   readonly navigationHistory: NavigationHistory;
 
-  constructor(readonly addon: AddonPublicAPI["addon"]) {
+  constructor(
+    readonly addon: AddonPublicAPI["addon"],
+    /** So many pixels of the view are covered where scripts begin, by then: windows of sprites differ. */
+    private readonly covered = () => 0,
+  ) {
     const { traps } = addon.tab;
     this.vm = traps.vm;
     this.navigationHistory = new NavigationHistory(this.vm, () => this.getWorkspace());
@@ -91,12 +98,13 @@ export class WorkspaceNavigator {
     const side = block.getRootBlock().getRelativeToSurfaceXY().x * scale;
     const top = this.getTopOfStackFor(block).getRelativeToSurfaceXY().y * scale;
     const begin = isRtl ? viewLeft + viewWidth - side : side - viewLeft;
+    const offsetX = Math.max(this.offsetX, Math.min(this.covered() + this.offsetX, viewWidth - LEAST_VIEW));
     const isInView =
-      begin >= this.offsetX - TOLERANCE &&
+      begin >= offsetX - TOLERANCE &&
       begin + block.width * scale <= viewWidth &&
       top - viewTop >= this.offsetY - TOLERANCE &&
       top - viewTop + block.height * scale <= viewHeight;
     if (isInView) return null;
-    return { left: isRtl ? side + this.offsetX - viewWidth : side - this.offsetX, top: top - this.offsetY };
+    return { left: isRtl ? side + offsetX - viewWidth : side - offsetX, top: top - this.offsetY };
   }
 }

@@ -206,6 +206,9 @@ export class CodeArea {
     const withdraw = codeHooks.provide({
       showTarget: async (targetId) => {
         this.#showTarget(targetId);
+        // The window of that sprite may have another size. It comes right after this.
+        await null;
+        this.width.followRoom();
         return workspace;
       },
       editTarget: (targetId, edit) => {

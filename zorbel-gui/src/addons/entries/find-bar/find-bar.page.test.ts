@@ -209,7 +209,7 @@ test("a middle click or Shift+click on a block shows where its message, variable
   expect(errors).toEqual([]);
 });
 
-test("a block of a sprite is shown though the window of that sprite has its costumes open", async () => {
+test("a block is shown beside the list though its sprite's window is wider and has the costumes open", async () => {
   const { dispatch, edited, entries, errors, flashing, page, part } = await open();
   await page.getByRole("button", { name: "Lock window" }).click();
   await part("sprite-selector_sprite").last().click();
@@ -217,6 +217,11 @@ test("a block of a sprite is shown though the window of that sprite has its cost
   await dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
   await part("sprite-selector_sprite").first().click();
   await expect.poll(edited).toBe("Pip");
+  const { height, width, x, y } = (await page.getByRole("region", { name: "Pip" }).boundingBox())!;
+  await page.mouse.move(x + width - 1, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x, y + height / 2);
+  await page.mouse.up();
   await page.keyboard.press("Control+f");
   await page.keyboard.type("movesteps");
   await page.keyboard.press("ArrowDown");

@@ -13,10 +13,8 @@ import { OwnWords } from "./own-words.ts";
 /** By the editor's tabs: code, costumes, sounds. */
 const lists = [getZorbelBlocks, getZorbelCostumes, getZorbelSounds];
 
-/** Room between the list and a block that was jumped to, and below the list, in pixels. */
+/** Room below the list, in pixels. */
 const MARGIN = 32;
-/** So much of the code area is for that block, however narrow the window is. */
-const LEAST_VIEW = 96;
 /** Of the window's height, for the list. */
 const MOST_HEIGHT = 0.65;
 const LEAST_HEIGHT = 128;
@@ -38,7 +36,7 @@ export class FindBar {
 
   constructor(private readonly api: AddonPublicAPI) {
     const { tab } = api.addon;
-    this.utils = new WorkspaceNavigator(api.addon);
+    this.utils = new WorkspaceNavigator(api.addon, () => this.dropdownOut.offsetWidth);
     this.carousel = new FindCarousel((block) => this.goTo(block));
     this.dropdown = new FindDropdown(this.carousel, (item) => this.onItemClick(item));
     const { dropdownOut, findBarOuter, findInput } = this;
@@ -126,15 +124,13 @@ export class FindBar {
   }
 
   private showDropDown(items: readonly FindItem[]): void {
-    const { dropdownOut, utils } = this;
+    const { dropdownOut } = this;
     const { bottom } = this.findBarOuter.getBoundingClientRect();
     const end = getActiveRoot()?.getBoundingClientRect().bottom ?? innerHeight;
     const height = Math.max(LEAST_HEIGHT, Math.min(MOST_HEIGHT * innerHeight, end - bottom - MARGIN));
     dropdownOut.classList.add("visible");
     this.dropdown.selected = null;
     this.dropdown.show(items, this.findInput.value.toLowerCase(), height);
-    const room = (utils.getWorkspace()?.getMetrics().viewWidth ?? 0) - LEAST_VIEW;
-    utils.offsetX = Math.max(MARGIN, Math.min(dropdownOut.offsetWidth + MARGIN, room));
   }
 
   private hideDropDown(): void {
