@@ -156,6 +156,30 @@ test("clones sound together, and each begins its own sound anew", async () => {
   expect(heard).toEqual({ alone: "0.20", together: "0.40", again: "0.40", ends: ["first", "second", "third"] });
 });
 
+test("a sound that a loop begins hundreds of times at once is as loud as one", async () => {
+  const heard = await page.evaluate(async () => {
+    const { audio, sound } = stageModules;
+    const engine = new audio.AudioEngine();
+    const [bank, channel] = [engine.createSoundBank(), engine.createChannel()];
+    for (const name of ["begun", "stopped"]) {
+      bank.soundPlayers[name] = await engine.decodeSoundPlayer({ data: sound.makeSound(9, () => 0.2) });
+    }
+    const ears = sound.listen(engine);
+    let ended = 0;
+    for (let i = 0; i < 300; i++) {
+      void bank.play("begun", channel).then(() => ended++);
+      void bank.play("stopped", channel);
+      bank.stop("stopped", channel);
+    }
+    await sound.wait(300);
+    const { left } = ears.read();
+    engine.dispose();
+    return { ended, loudest: sound.loudest(left) };
+  });
+  expect(heard.ended).toBe(299);
+  expect(heard.loudest).toBeCloseTo(0.2, 1);
+});
+
 test("a sound whose samples come late plays from its beginning, unless it was stopped before", async () => {
   const heard = await page.evaluate(async () => {
     const { audio, sound } = stageModules;

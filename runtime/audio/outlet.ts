@@ -4,7 +4,7 @@ import { holdContext } from "./hold.ts";
 /** Seconds in which a change of loudness goes two thirds of its way, so that it makes no click. */
 export const SMOOTH = 0.004;
 /** Seconds until a sound that fades out counts as silent. */
-const FADE = 0.025;
+export const FADE = 0.025;
 
 /** The way out for one sound, with the volume and the side of its channel. */
 export class Outlet {

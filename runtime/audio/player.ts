@@ -1,7 +1,7 @@
 import { Emitter } from "../util/emitter.ts";
 import { makeBuffer, type SampleBuffer, toAudioBuffer } from "./buffer.ts";
 import { SoundChannel } from "./channel.ts";
-import { Outlet } from "./outlet.ts";
+import { FADE, Outlet } from "./outlet.ts";
 
 /** Never rejects. */
 export type FindBuffer = () => Promise<AudioBuffer>;
@@ -106,6 +106,16 @@ export class Player extends Emitter<{ stop: [] }> {
     });
   }
 
+  /** Whoever waits for its end is told, and it goes on: only while there is hardly a difference to playing it anew. */
+  beginAgain(): boolean {
+    const { outputNode } = this;
+    const isBeginning = outputNode && outputNode.context.currentTime - this.startingUntil < FADE;
+    if (!isBeginning && !this.#isWaiting) return false;
+    this.#unheard = 0;
+    this.emit("stop");
+    return true;
+  }
+
   #begin(): void {
     this.#isWaiting = false;
     this.#unheard = 0;
@@ -126,8 +136,9 @@ export class Player extends Emitter<{ stop: [] }> {
     const { outputNode: source } = this;
     const outlet = this.#outlet;
     if (!source || !outlet) return;
+    const { currentTime, state } = source.context;
     // While the context stands still nothing can click, and no time passes in which to fade.
-    if (source.context.state !== "running") {
+    if (state !== "running" || currentTime === this.startingUntil) {
       this.stopImmediately();
       return;
     }
