@@ -20,6 +20,8 @@ function purifier(): Purifier {
   DOMPurify.setConfig({
     USE_PROFILES: { svg: true, svgFilters: true },
     ADD_TAGS: ["use"],
+    // Browsers show nothing of an element that they don't know.
+    KEEP_CONTENT: false,
     IN_PLACE: true,
   });
   DOMPurify.addHook("uponSanitizeElement", (node) => {

@@ -84,6 +84,11 @@ describe("with a document handed in", () => {
     expect(clean).toContain("<style>g&gt;a{fill:red} </style>");
   });
 
+  test("cleaning brings nothing to light that browsers don't show", () => {
+    const frame = "<flowRoot><flowRegion><rect/></flowRegion><flowPara>text</flowPara></flowRoot>";
+    expect(sanitizeSvgText(`<svg ${root}>${frame}<circle/></svg>`)).toBe(`<svg ${root}><circle/></svg>`);
+  });
+
   test.each(["", "hello", "<html><svg><rect/></svg></html>", "<p>"])("%j is no drawing", (text) => {
     const clean = sanitizeSvgText(text);
     expect(getSvgSize(clean)).toEqual([0, 0]);
