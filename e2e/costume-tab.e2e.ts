@@ -156,6 +156,22 @@ it("stores what is drawn in the costume it was drawn in, though another is chose
   await expect.poll(isShown).toBe(true);
 });
 
+it("changes no costume that is no longer chosen, however quickly another follows", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await costumeOpen();
+  const assets = () => page.evaluate(() => vm.editingTarget!.getCostumes().map(({ assetId }) => assetId));
+  const before = await assets();
+  await page.keyboard.press("Control+a");
+  const [first, second, flip] = await Promise.all(
+    [tiles().first(), tiles().last(), page.getByRole("button", { name: "Flip Horizontal" })].map(middle),
+  );
+  // The last of a quick series is opened a moment later.
+  for (const place of [second!, first!, flip!]) await page.mouse.click(...place);
+  await page.keyboard.press("Delete");
+  await costumeOpen();
+  expect((await assets())[1]).toBe(before[1]);
+});
+
 it("shows a stroke on the stage that follows at once when everything before it was undone", async () => {
   const [shown, stored] = await page.evaluate(async () => {
     const noise = (side: number) => {

@@ -10,7 +10,7 @@ interface Size {
 /** What the program around the paint editor hands in. */
 export interface PaintHost extends CostumeImage {
   name?: string;
-  /** Another costume is chosen and about to be handed in. Until then nobody can draw on this one. */
+  /** Another costume is chosen and about to be handed in. Until then nobody can change this one. */
   isOutdated?: boolean;
   /** The stage size. */
   width?: number;

@@ -54,8 +54,8 @@ export class PaintSession {
   /** Whether a key means the drawing. Others are for a text, a dialog, or the project that is played. */
   hearsKey({ ctrlKey, metaKey, target }: KeyboardEvent): boolean {
     if (target instanceof Element && target.matches("input, textarea, select")) return false;
-    // No key may change what nobody sees.
-    if (isDialogOpen() || isCovered(paper.view.element.parentElement!)) return false;
+    // No key may change what nobody sees, or the costume before.
+    if (this.host().isOutdated || isDialogOpen() || isCovered(paper.view.element.parentElement!)) return false;
     return ctrlKey || metaKey || !this.host().isPlaying?.();
   }
 
