@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { beforeEach, expect, it } from "vitest";
-import { buildProject, set, variableId } from "#runtime/testing/build.ts";
+import { buildProject, type Stack, set, variableId } from "#runtime/testing/build.ts";
 import { category, grip, scripts, select, shownTypes } from "./code-area.ts";
 import { drag, loadProject } from "./editor.ts";
 import { dispatch, openSpriteProperties, page, part } from "./shared.ts";
@@ -209,6 +209,29 @@ it("brings back blocks that know things by their new names", async () => {
   await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked"]);
   await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
   await expect.poll(fields).toEqual(["newer", "Folder//Bee"]);
+});
+
+it("undoes in a sprite after its variables, messages and neighbours were renamed elsewhere", async () => {
+  const stack: Stack = [
+    set("score", 1),
+    ["event_broadcast", { BROADCAST_INPUT: "go" }],
+    ["motion_goto", { TO: "Bee" }],
+  ];
+  await loadProject(page, buildProject({ Bee: {}, Ant: { scripts: [stack, [["looks_show"]]] } }));
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["data_setvariableto", "looks_show"]);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.getBlocksByType("looks_show")[0].dispose());
+  await expect.poll(() => scripts("Ant")).toHaveLength(1);
+  await select("Bee");
+  await expect.poll(shownTypes).toEqual([]);
+  await page.evaluate((ids) => {
+    for (const id of ids) AddonHooks.blocklyWorkspace.renameVariableById(id, "new name");
+    vm.renameSprite(vm.editingTarget!.id, "Bug");
+  }, ["score", "go"].map(variableId));
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["data_setvariableto"]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(shownTypes).toEqual(["data_setvariableto", "looks_show"]);
 });
 
 const slips: Record<string, () => Promise<void>> = {

@@ -19,6 +19,11 @@ const histories = new WeakMap<Target, History>();
 /** The text of a workspace without its variables, which come and go while other targets are edited. */
 export const scriptsIn = (xml: string): string => xml.slice(xml.indexOf("</variables>"));
 
+/** Of the scripts themselves. What their fields name gets other names while other targets are edited. */
+const withoutFields = (scripts: string): string => scripts.replace(/<field [^>]*>[^<]*/g, "");
+const haveSameBlocks = (one: string, other: string): boolean =>
+  one === other || withoutFields(one) === withoutFields(other);
+
 /** What can be undone in targets that are not on screen. */
 export class UndoHistories {
   readonly #workspace: CodeWorkspace;
@@ -70,7 +75,7 @@ export class UndoHistories {
     const history = histories.get(target);
     histories.delete(target);
     if (history?.isRtl !== this.#workspace.RTL) return;
-    if (history.scripts !== null && history.scripts !== scriptsIn(xml)) return;
+    if (history.scripts !== null && !haveSameBlocks(history.scripts, scriptsIn(xml))) return;
     for (const step of [...history.undo, ...history.redo]) step.workspaceId = this.#workspace.id;
     this.#workspace.getUndoStack().push(...history.undo);
     this.#workspace.getRedoStack().push(...history.redo);
