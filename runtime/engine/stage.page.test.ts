@@ -79,6 +79,33 @@ test("a costume that turns out to be damaged when there is a renderer does not h
   expect(seen).toEqual([true, true]);
 });
 
+test("a picture that was cut short shows as far as it goes, and one that cannot be drawn stays in the project", async () => {
+  const { size, kept } = await page.evaluate(async () => {
+    const vm = makeMachine();
+    await showStage(vm);
+    await vm.loadProject(stageModules.buildProject({ Pip: {} }));
+    const canvas = new OffscreenCanvas(20, 30);
+    canvas.getContext("2d")!.putImageData(new ImageData(crypto.getRandomValues(new Uint8ClampedArray(2400)), 20), 0, 0);
+    const whole = new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+    const files = { cut: whole.slice(0, whole.length / 2), foreign: new TextEncoder().encode("no picture") };
+    const { storage } = vm.runtime;
+    for (const [name, data] of Object.entries(files)) {
+      await vm.addCostume(`${name}.png`, {
+        name,
+        asset: storage!.createAsset(storage!.AssetType.ImageBitmap, "png", data, name),
+      });
+    }
+    const saved = vm.saveProjectZb3DontZip();
+    const cut = vm.editingTarget!.getCostumes().find(({ name }) => name === "cut");
+    return {
+      size: cut!.size,
+      kept: Object.entries(files).map(([name, data]) => String(saved[`${name}.png`]) === String(data)),
+    };
+  });
+  expect(size).toEqual([20, 30]);
+  expect(kept).toEqual([true, true]);
+});
+
 test("the camera is back after the system has taken it away", async () => {
   const state = await page.evaluate(async () => {
     const streams: MediaStream[] = [];

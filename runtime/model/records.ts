@@ -60,6 +60,8 @@ export interface Costume {
   rotationCenterX: number;
   rotationCenterY: number;
   asset?: AssetLike | null;
+  /** Its own file, which the browser cannot draw; `asset` stands in for it. Other programs may know the format. */
+  undrawn?: AssetLike;
   /** The renderer's picture; new per costume, kept by edits. Null without a renderer. */
   skinId?: number | null;
   /** Pixels of the stored image. */

@@ -1,7 +1,14 @@
 import type { BitmapAdapterLike, RuntimeHost } from "../model/host.ts";
 import type { AssetLike, Costume } from "../model/records.ts";
 import { AssetType, detectFormat } from "../storage/asset.ts";
-import { convertFonts, convertTexts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
+import {
+  convertFonts,
+  convertTexts,
+  getSvgOrigin,
+  loadSvgString,
+  readPicture,
+  serializeSvgToString,
+} from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
 import { pause } from "../util/steps.ts";
 import { splitFileName, takeAsset, toAsset } from "./assets.ts";
@@ -43,6 +50,7 @@ export async function loadCostume(
     vmLog.error("No default assets found");
     return costume;
   }
+  if (costume.asset) costume.undrawn = costume.asset;
   costume.asset = standIn;
   return showCostume(costume, runtime);
 }
@@ -57,12 +65,26 @@ export async function loadCostumeFromAsset(costume: Costume, runtime: RuntimeHos
 export const wearsStandIn = ({ asset, assetId }: { asset?: AssetLike | null; assetId: string }): boolean =>
   !asset || asset.assetId !== assetId;
 
+/** The file of a costume or sound that goes into the project's. Null for a missing one. */
+export const storedFile = (record: {
+  asset?: AssetLike | null;
+  assetId: string;
+  undrawn?: AssetLike;
+}): AssetLike | null => (wearsStandIn(record) ? record.undrawn : record.asset) ?? null;
+
 const images = new Decoded<ImageBitmap>();
 
 async function decode(data: Uint8Array): Promise<ImageBitmap> {
   // Each blob holds up the page until another process has noted it.
   await pause();
-  return createImageBitmap(new Blob([data as Uint8Array<ArrayBuffer>]));
+  return createImageBitmap(new Blob([data as Uint8Array<ArrayBuffer>])).catch(() => decodePart(data));
+}
+
+async function decodePart(data: Uint8Array): Promise<ImageBitmap> {
+  const image = await readPicture(data, "");
+  const canvas = new OffscreenCanvas(image.naturalWidth, image.naturalHeight);
+  canvas.getContext("2d")!.drawImage(image, 0, 0);
+  return canvas.transferToImageBitmap();
 }
 
 /** Makes the skin of a costume whose asset is there, and works out its size. */

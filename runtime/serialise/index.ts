@@ -1,7 +1,7 @@
 export { type Archive, isArchive, openArchive, packedFilesOf } from "./archive.ts";
 export { fileNameOf, isFontData, takeAsset } from "./assets.ts";
 export { PictureBounds, TooLargeError } from "./bounds.ts";
-export { formatOf, loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
+export { formatOf, loadCostume, loadCostumeFromAsset, showCostume, storedFile, wearsStandIn } from "./costumes.ts";
 export type { DamagedPart } from "./damage.ts";
 export {
   addExtensions,

@@ -9,7 +9,7 @@ import { pause } from "../util/steps.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import type { Archive } from "./archive.ts";
 import { assetsOf, isFontData, splitFileName } from "./assets.ts";
-import { wearsStandIn } from "./costumes.ts";
+import { storedFile } from "./costumes.ts";
 import { type DamagedPart, findDamage } from "./damage.ts";
 import {
   extensionsOf,
@@ -292,7 +292,8 @@ function assetFiles(targets: readonly Target[]): Map<string, Uint8Array> {
   const files = new Map<string, Uint8Array>();
   for (const target of targets) {
     for (const record of [...target.getCostumes(), ...target.getSounds()]) {
-      if (record.asset && !wearsStandIn(record)) files.set(record.md5ext, record.asset.data);
+      const file = storedFile(record);
+      if (file) files.set(record.md5ext, file.data);
     }
   }
   return files;

@@ -208,7 +208,7 @@ function storable(value: unknown): unknown {
 }
 
 /** What a record is at run time and no file holds. */
-const costumeState = new Set(["asset", "md5", "skinId", "size", "textLayerMD5"]);
+const costumeState = new Set(["asset", "md5", "skinId", "size", "textLayerMD5", "undrawn"]);
 const soundState = new Set(["asset", "md5", "soundId"]);
 
 function writeAsset(record: object, order: readonly string[], state: ReadonlySet<string>): More {

@@ -14,7 +14,8 @@ const sizeOf = (picture: HTMLImageElement | Decoded): [width: number, height: nu
   return [picture.width, picture.height];
 };
 
-function readPicture(data: Bytes | string, contentType: string): Promise<HTMLImageElement> {
+/** One that was cut short shows as far as it goes. */
+export function readPicture(data: Bytes | string, contentType: string): Promise<HTMLImageElement> {
   const isAddress = typeof data === "string";
   const address = isAddress
     ? data

@@ -1,4 +1,4 @@
-export { BitmapAdapter } from "./bitmap-adapter.ts";
+export { BitmapAdapter, readPicture } from "./bitmap-adapter.ts";
 export { hasCostumeDensity, markCostumeDensity } from "./density.ts";
 export { fixForVanilla, loadSvgString, SvgElement, serializeSvgToString } from "./document.ts";
 export { setDom } from "./dom.ts";

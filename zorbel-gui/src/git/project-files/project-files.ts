@@ -1,6 +1,6 @@
 import { Blocks } from "#runtime/model/blocks.ts";
 import { readBlocks } from "#runtime/serialise/blocks.ts";
-import { wearsStandIn, writeTarget } from "#runtime/serialise/index.ts";
+import { storedFile, writeTarget } from "#runtime/serialise/index.ts";
 import { finishInTurns } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { formatGitMessage, gitMessages, type OnProgress } from "../messages.ts";
@@ -65,8 +65,8 @@ async function* writeTargetFiles(target: Target, stored: StoredTarget, folder: s
     file: `sounds/${assetFileName(sound.name, sound.md5ext, sound.dataFormat, sound.format as string | undefined)}`,
     ...pick(sound, ["md5ext", "dataFormat", "rate", "sampleCount"]),
   }));
-  const contentOf = (record: Parameters<typeof wearsStandIn>[0] | undefined) =>
-    record?.asset && !wearsStandIn(record) ? record.asset.data : null;
+  const contentOf = (record: Parameters<typeof storedFile>[0] | undefined) =>
+    (record && storedFile(record)?.data) ?? null;
   for (const [i, { file }] of costumes.entries()) {
     yield ["writeCostumes", `${folder}/${file}`, contentOf(target.getCostumes()[i])];
   }
