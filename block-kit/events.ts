@@ -4,6 +4,7 @@ import { settleComments } from "./comments/block-comment.ts";
 import { KitEvent, storedPlace } from "./event-base.ts";
 import { type CommentOfKit, commentEvents } from "./events-comment.ts";
 import { variableEvents } from "./events-variable.ts";
+import { variableNow } from "./fields/variable-reference.ts";
 import { kit } from "./kit.ts";
 import { eventQueue } from "./seams.ts";
 import { matching, nextOf, slotOf } from "./xml-read.ts";
@@ -223,8 +224,12 @@ export class BlockChange extends KitEvent {
     const block = this.getEventWorkspace_().getBlockById(this.blockId ?? "") as BlockSvg | null;
     const value = forward ? this.newValue : this.oldValue;
     if (!block) console.warn(`There is no block ${this.blockId} to change`);
-    else if (this.element === "field") block.getField(this.name ?? "")?.setValue(value);
-    else if (this.element === "mutation") {
+    else if (this.element === "field") {
+      const field = block.getField(this.name ?? "");
+      const isVariable = value && field?.referencesVariables();
+      // Without the variable the field stays as it is.
+      field?.setValue(isVariable ? variableNow(field, String(value))?.getId() : value);
+    } else if (this.element === "mutation") {
       block.domToMutation?.(typeof value === "string" ? kit.Xml.textToDom(value || "<mutation/>") : (value as Element));
       kit.Events.fire(new BlockChange(block, "mutation", null, forward ? this.oldValue : this.newValue, value));
     }

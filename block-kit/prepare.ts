@@ -1,3 +1,5 @@
+import { successorOf } from "#runtime/model/deleted-variables.ts";
+import type { Target } from "#runtime/model/target.ts";
 import { nameOnStage } from "#runtime/model/variable-references.ts";
 import { projectLists, STAGE } from "./blocks/menus.ts";
 import { kit } from "./facade.ts";
@@ -65,6 +67,7 @@ export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = f
       return names(variables.filter(({ type }) => type === ""));
     },
     isOwnElsewhere: (variableId) => others().some((target) => isOwn(variableId, target)),
+    successorOf: (variableId) => successorOf(variableId, vm.runtime.getTargetForStage() as Target),
     nameOnStage: (name, type) => nameOnStage(name, type, originals()),
     countUsesElsewhere: (variableId) => {
       const users = others().filter((target) => !isOwn(variableId, target));

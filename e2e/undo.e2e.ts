@@ -234,6 +234,45 @@ it("undoes in a sprite after its variables, messages and neighbours were renamed
   await expect.poll(shownTypes).toEqual(["data_setvariableto", "looks_show"]);
 });
 
+it("names no variable that was deleted elsewhere, and a message by the one that has taken its place", async () => {
+  const stack: Stack = [set("score", 1), ["event_broadcast", { BROADCAST_INPUT: "hit" }]];
+  const hat: Stack = [["event_whenbroadcastreceived", { BROADCAST_OPTION: "hit" }]];
+  const other: Stack = [set("lives", 1), ["event_broadcast", { BROADCAST_INPUT: "stop" }]];
+  await loadProject(page, buildProject({ Bee: { scripts: [other, hat] }, Ant: { scripts: [stack, hat] } }));
+  await select("Ant");
+  await expect.poll(shownTypes).toHaveLength(2);
+  await page.evaluate(([lives, stop]) => {
+    const workspace = AddonHooks.blocklyWorkspace;
+    const [message] = workspace.getBlocksByType("event_broadcast_menu");
+    workspace.getBlocksByType("event_whenbroadcastreceived")[0].dispose();
+    AddonHooks.blockly.Events.setGroup("fields");
+    workspace.getBlocksByType("data_setvariableto")[0].setFieldValue(lives, "VARIABLE");
+    message.setFieldValue(stop, "BROADCAST_OPTION");
+    AddonHooks.blockly.Events.setGroup(false);
+  }, ["lives", "stop"].map(variableId));
+  await select("Bee");
+  await expect.poll(shownTypes).toHaveLength(2);
+  await page.evaluate(([score, hit, stop]) => {
+    const variables = AddonHooks.blocklyWorkspace.getVariableMap();
+    AddonHooks.blocklyWorkspace.deleteVariableById(score);
+    variables.replaceVariable(variables.getVariableById(hit), variables.getVariableById(stop));
+  }, ["score", "hit", "stop"].map(variableId));
+  const named = (sprite: string) =>
+    page.evaluate((name) => {
+      const { blocks } = vm.runtime.getSpriteTargetByName(name)!;
+      const fields = Object.values(blocks._blocks).map(({ fields }) => fields.VARIABLE ?? fields.BROADCAST_OPTION);
+      return fields.flatMap((field) => (field ? `${field.value} = ${field.id}` : []));
+    }, sprite);
+  const [lives, stop] = ["lives", "stop"].map((name) => `${name} = ${variableId(name)}`);
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["data_setvariableto"]);
+  await page.keyboard.press("Control+z");
+  expect(await named("Ant")).toEqual([lives, stop]);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => named("Ant")).toEqual([lives, stop, stop]);
+  expect(await named("Bee")).toEqual([lives, stop, stop]);
+});
+
 const slips: Record<string, () => Promise<void>> = {
   "renaming a sprite": async () => {
     await openSpriteProperties();

@@ -25,6 +25,8 @@ interface ProjectLists {
   countUsesElsewhere(variableId: string): number;
   /** Whether another sprite has a variable of its own with this id. */
   isOwnElsewhere(variableId: string): boolean;
+  /** The id of the variable that has taken the place of a deleted one, or the same id. */
+  successorOf(variableId: string): string;
   /** What a sprite's own variable is called as one of the stage. */
   nameOnStage(name: string, type: string): string;
 }
@@ -43,6 +45,7 @@ export const projectLists: ProjectLists = {
   variablesOf: none,
   countUsesElsewhere: () => 0,
   isOwnElsewhere: () => false,
+  successorOf: (id) => id,
   nameOnStage: (name) => name,
 };
 

@@ -12,6 +12,10 @@ export function variableOf(field: Blockly.Field): Variable | null {
   return workspace ? mapOf(workspace).getVariableById(String(field.getValue() ?? "")) : null;
 }
 
+/** The variable that a field has had: it may be gone since, or another one may have taken its place. */
+export const variableNow = (field: Blockly.Field, id: string): Variable | null =>
+  mapOf(field.getSourceBlock()!.workspace).getVariableById(projectLists.successorOf(id));
+
 /** The name behind a field. An unset message in the palette shows the one that a first use would make. */
 export function variableName(field: Blockly.Field, type: string): string {
   const variable = variableOf(field);
@@ -34,7 +38,7 @@ export function readVariable(field: Blockly.Field, xml: Element, type: string): 
   const workspace = field.getSourceBlock()!.workspace;
   const map = mapOf(workspace);
   const id = xml.getAttribute("id");
-  const known = id && map.getVariableById(id);
+  const known = id && variableNow(field, id);
   if (known) return known.getId();
   const name = xml.textContent ?? "";
   const storedType = xml.getAttribute("variabletype") ?? type;

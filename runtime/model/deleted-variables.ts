@@ -62,6 +62,8 @@ function replaceUses(variable: Variable, other: Variable, { blocks }: Target): (
 interface Deleted {
   variable: Variable;
   restoreUses: (() => void)[];
+  /** Id of the one that has taken its place. */
+  replacedBy?: string;
 }
 
 /** By id, for the stage of each project. A deletion makes a new map, so whoever has kept the old one can go back to it. */
@@ -84,7 +86,16 @@ export function deleteVariable(id: string, holder: Target, owner?: Target, repla
     if (target === owner) return [];
     return (other ? replaceUses(variable, other, target) : deleteUses(id, target)) ?? [];
   });
-  deletedVariables.set(stage, new Map(deletedVariables.get(stage)).set(id, { variable, restoreUses }));
+  deletedVariables.set(
+    stage,
+    new Map(deletedVariables.get(stage)).set(id, { variable, restoreUses, replacedBy: other?.id }),
+  );
+}
+
+/** The id by which scripts from before a deletion are to name a variable: that of the one in its place, if there is one. */
+export function successorOf(id: string, stage: Target): string {
+  const other = id in stage.variables ? undefined : deletedVariables.get(stage)?.get(id)?.replacedBy;
+  return other === undefined ? id : successorOf(other, stage);
 }
 
 /** A deletion was undone. */
