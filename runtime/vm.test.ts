@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { deleteVariable } from "./model/deleted-variables.ts";
 import type { BlockRecord } from "./model/records.ts";
 import { ZorbelStorage } from "./storage/index.ts";
 import { type Block, buildProject, drawingId, get, set, variableId } from "./testing/build.ts";
@@ -101,6 +102,12 @@ describe("sprites", () => {
     stage.createVariable("another", "points");
     await restoreAgain();
     expect(Object.keys(stage.variables)).toEqual(["another"]);
+    const restoreLast = vm.deleteSprite(target("Pip").id);
+    stage.createVariable("total", "total");
+    deleteVariable("another", stage, undefined, "total");
+    await restoreLast();
+    expect(Object.keys(stage.variables)).toEqual(["total"]);
+    expect(fieldsOf("Pip", "data_setvariableto")).toEqual(["total"]);
   });
 
   test("a duplicate shares nothing with its original", async () => {
@@ -376,6 +383,21 @@ describe("edits of the code area", () => {
 
     vm.blockListener({ type: "var_create", varId: id, varName: "points", varType: "" });
     expect(vm.toJSON()).toBe(before);
+  });
+
+  test("a field that is given a deleted variable takes the one in its place, or keeps its own", () => {
+    const [score, stage, { blocks }] = [variableId("score"), target("Stage"), target("Pip")];
+    const { id: blockId } = Object.values(blocks._blocks).find(({ opcode }) => opcode === "data_setvariableto")!;
+    const choose = (newValue: string) => {
+      blocks.blocklyListen({ type: "change", element: "field", blockId, name: "VARIABLE", newValue });
+      return blocks.getBlock(blockId)!.fields.VARIABLE;
+    };
+    for (const name of ["old", "new"]) stage.createVariable(name, name);
+    deleteVariable("old", stage);
+    expect(choose("old")).toMatchObject({ id: score, value: "score" });
+    stage.createVariable("old", "old");
+    deleteVariable("old", stage, undefined, "new");
+    expect(choose("old")).toMatchObject({ id: "new", value: "new" });
   });
 
   test("a sprite's own variable keeps its id and its blocks, whatever happens to others of that id", async () => {

@@ -1,3 +1,4 @@
+import { successorOf } from "../model/deleted-variables.ts";
 import { giveOwnIds } from "../model/own-ids.ts";
 import { editScripts, followInScripts } from "../model/script-keeper.ts";
 import type { RotationStyle, Target } from "../model/target.ts";
@@ -170,7 +171,8 @@ export class MachineSprites extends MachineBase {
         discardTarget(target);
         return;
       }
-      this.makeVariables(() => missingVariables(target));
+      const stage = runtime.getTargetForStage()!;
+      this.makeVariables(() => missingVariables(target, (variableId) => successorOf(variableId, stage)));
       // Through the one way in, which also finds another name if the old one was taken meanwhile.
       await this.installTargets([target], extensions, false);
       target.goForwardLayers(place - target.getLayerOrder());

@@ -81,13 +81,15 @@ export function linkVariables(
 /**
  * Brings back the variables, lists and messages that a target's blocks use, and that were deleted or became another
  * sprite's own while it was away. Its blocks learn the new names of others, and use what has got the name of a deleted one.
+ * `idNow` tells what has taken the place of one.
  */
-export function missingVariables(target: Target): Variable[] {
+export function missingVariables(target: Target, idNow = (id: string): string => id): Variable[] {
   const { blocks } = target;
   const stage = target.runtime.getTargetForStage() ?? target;
   const made = Object.values(blocks._blocks).flatMap((block) =>
-    variableReferences(block).flatMap(({ id, name, type, field }) => {
-      if (id === null) return [];
+    variableReferences(block).flatMap(({ id: former, name, type, field }) => {
+      if (former === null) return [];
+      const id = idNow(former);
       const missing = target.lookupVariableById(id) ? undefined : giveToAll(id, target);
       const known = target.lookupVariableById(id) ?? target.lookupVariableByNameAndType(name, type);
       if (!known) return stage.createMissingVariable(id, name, type);

@@ -2,7 +2,7 @@ import { variableFieldTypes } from "../blocks/catalog.ts";
 import { mergeTexts } from "../util/merge-entries.ts";
 import { blocksFromXml, mutationFromXml, toXmlElement } from "./block-xml.ts";
 import type { Blocks } from "./blocks.ts";
-import { bringBack, deleteVariable } from "./deleted-variables.ts";
+import { bringBack, deleteVariable, successorOf } from "./deleted-variables.ts";
 import { canMove, moveVariable } from "./moved-variables.ts";
 import type { BlockRecord } from "./records.ts";
 import { editScripts } from "./script-keeper.ts";
@@ -210,7 +210,11 @@ function setField(blocks: Blocks, block: Readonly<BlockRecord>, name: string, va
   const type = Object.hasOwn(variableFieldTypes, name) ? variableFieldTypes[name] : undefined;
   // Fields of variables report the id of the chosen one.
   const isVariable = type !== undefined || Boolean(field.id);
-  const variable = isVariable ? blocks.owner?.lookupVariableById(String(value)) : undefined;
+  const stage = blocks.runtime?.getTargetForStage();
+  const id = isVariable && stage ? successorOf(String(value), stage) : String(value);
+  const variable = isVariable ? blocks.owner?.lookupVariableById(id) : undefined;
+  // In a room, somebody else may have deleted it.
+  if (isVariable && value && !variable) return;
   blocks.setField(block.id, variable ? { ...field, value: variable.name, id: variable.id } : { ...field, value });
 }
 
