@@ -60,8 +60,11 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
     },
     SCRIPT_SHARED: (target) => noteSharedScript(store, target),
     PROJECT_LOADING: () => dispatch(closeAlertWithId("projectDamaged")),
-    // What was deleted belongs to the project before.
-    PROJECT_LOADED: () => dispatch(setRestore(nothingDeleted)),
+    // What was deleted or could not be saved belongs to the project before.
+    PROJECT_LOADED: () => {
+      dispatch(setRestore(nothingDeleted));
+      dispatch(closeAlertWithId("savingError"));
+    },
     FILE_DAMAGED: (parts, isProject) =>
       dispatch(showStandardAlert(isProject ? "projectDamaged" : "spriteDamaged", nameParts(parts))),
     MONITORS_UPDATE: (monitors) => dispatch(updateMonitors(monitors)),

@@ -1,6 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
 import { expect, it } from "vitest";
+import { showStandardAlert } from "../../reducers/alerts.ts";
 import { setFullScreen } from "../../reducers/mode.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
 import { render } from "../../testing/render.tsx";
@@ -24,10 +25,12 @@ it("counts edits that end while the project is presented as work, but not what t
   page.unmount();
 });
 
-it("offers nothing of the project before for restoring", () => {
+it("offers nothing of the project before for restoring or downloading", () => {
   const { vm, store, page } = listen();
   store.dispatch(setRestore({ restoreFun: () => {}, deletedItem: "Costume" }));
+  store.dispatch(showStandardAlert("savingError"));
   act(() => void vm.emit("PROJECT_LOADED"));
   expect(store.getState().zorbelGui.restoreDeletion).toEqual({ restoreFun: null, deletedItem: "" });
+  expect(store.getState().zorbelGui.alerts.alertsList).toEqual([]);
   page.unmount();
 });
