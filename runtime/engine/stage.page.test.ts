@@ -106,6 +106,34 @@ test("a picture that was cut short shows as far as it goes, and one that cannot 
   expect(kept).toEqual([true, true]);
 });
 
+test("a PNG costume shows its colours also when the browser has no room for more blobs", async () => {
+  const [seen, drawn] = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(300, 300);
+    const context = canvas.getContext("2d")!;
+    context.fillStyle = "rgb(10 200 90 / 50%)";
+    context.fillRect(0, 0, 300, 300);
+    const file = await (await canvas.convertToBlob()).arrayBuffer();
+    const vm = makeMachine();
+    const stage = await showStage(vm);
+    await vm.loadProject(stageModules.buildProject({ Pip: {} }));
+    const { storage } = vm.runtime;
+    const asset = storage!.createAsset(storage!.AssetType.ImageBitmap, "png", file);
+    const { createImageBitmap } = window;
+    window.createImageBitmap = async (source: ImageBitmapSource) => {
+      if (source instanceof Blob) throw new DOMException("The source image could not be decoded.", "InvalidStateError");
+      return createImageBitmap(source);
+    };
+    await vm
+      .addCostume(`${asset.assetId}.png`, { name: "half" })
+      .finally(() => Object.assign(window, { createImageBitmap }));
+    const { drawableID } = vm.editingTarget!;
+    const { data, width, height } = stage.extractDrawableScreenSpace(drawableID!).imageData;
+    const middle = 4 * (width * (height >> 1) + (width >> 1));
+    return [data.slice(middle, middle + 4), context.getImageData(9, 9, 1, 1).data].map((color) => [...color]);
+  });
+  expect(seen).toEqual(drawn);
+});
+
 test("the camera is back after the system has taken it away", async () => {
   const state = await page.evaluate(async () => {
     const streams: MediaStream[] = [];

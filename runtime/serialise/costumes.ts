@@ -1,18 +1,11 @@
 import type { BitmapAdapterLike, RuntimeHost } from "../model/host.ts";
 import type { AssetLike, Costume } from "../model/records.ts";
 import { AssetType, detectFormat } from "../storage/asset.ts";
-import {
-  convertFonts,
-  convertTexts,
-  getSvgOrigin,
-  loadSvgString,
-  readPicture,
-  serializeSvgToString,
-} from "../svg/index.ts";
+import { convertFonts, convertTexts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
-import { pause } from "../util/steps.ts";
 import { splitFileName, takeAsset, toAsset } from "./assets.ts";
 import { PictureBounds } from "./bounds.ts";
+import { decodePicture } from "./decode-picture.ts";
 import { Decoded } from "./decoded.ts";
 import { imageSize } from "./image-size.ts";
 
@@ -74,19 +67,6 @@ export const storedFile = (record: {
 
 const images = new Decoded<ImageBitmap>();
 
-async function decode(data: Uint8Array): Promise<ImageBitmap> {
-  // Each blob holds up the page until another process has noted it.
-  await pause();
-  return createImageBitmap(new Blob([data as Uint8Array<ArrayBuffer>])).catch(() => decodePart(data));
-}
-
-async function decodePart(data: Uint8Array): Promise<ImageBitmap> {
-  const image = await readPicture(data, "");
-  const canvas = new OffscreenCanvas(image.naturalWidth, image.naturalHeight);
-  canvas.getContext("2d")!.drawImage(image, 0, 0);
-  return canvas.transferToImageBitmap();
-}
-
 /** Makes the skin of a costume whose asset is there, and works out its size. */
 export async function showCostume(costume: Costume, runtime: RuntimeHost): Promise<Costume> {
   const asset = costume.asset!;
@@ -107,7 +87,7 @@ export async function showCostume(costume: Costume, runtime: RuntimeHost): Promi
       costume.skinId = renderer.createSVGSkin(asset.decodeText(), centre);
       costume.size = renderer.getSkinSize(costume.skinId);
     } else {
-      const image = await images.get(asset, () => decode(asset.data));
+      const image = await images.get(asset, () => decodePicture(asset.data));
       costume.skinId = renderer.createBitmapSkin(image, resolution, centre);
       costume.size = [image.width, image.height];
     }
