@@ -239,6 +239,35 @@ test("a definition and its calls change together", async () => {
   await expectOneStepBack();
 });
 
+test("a call that was copied before its custom block was changed follows it, also back again", async () => {
+  const codes = await page.evaluate(() => {
+    kit.Procedures.externalProcedureDefCallback = (mutation, callback) => {
+      mutation.setAttribute("proccode", "hop");
+      mutation.setAttribute("argumentids", "[]");
+      callback(mutation);
+    };
+    const call = workspace.getBlockById("call") as any;
+    kit.Clipboard.copy(call);
+    const paste = () => {
+      const made = kit.Clipboard.paste() as any;
+      kit.Events.flush();
+      const found = [made.getProcCode(), made.inputList.filter((input: any) => input.connection).length];
+      workspace.undo(false);
+      return found;
+    };
+    kit.Procedures.editProcedureCallback_(call);
+    const changed = paste();
+    workspace.undo(false);
+    return [changed, paste()];
+  });
+  expect(codes).toEqual([
+    ["hop", 0],
+    ["jump %n times if %b", 2],
+  ]);
+  expect(await written()).toBe(before);
+  expect(errors).toEqual([]);
+});
+
 test("a copy of a definition is changed without the calls of the first one, which alone is offered before", async () => {
   const offered = () =>
     page.evaluate(() => {

@@ -4,6 +4,7 @@ import { settleComments } from "../comments/block-comment.ts";
 import { storedPlace } from "../event-base.ts";
 import { markOwnVariables } from "../fields/variable-reference.ts";
 import { kit } from "../kit.ts";
+import { followChanges } from "../procedures/edit.ts";
 
 const number = (element: Element, name: string) => Number(element.getAttribute(name)) || 0;
 
@@ -45,6 +46,7 @@ export function insertCopy(workspace: Blockly.WorkspaceSvg, copy: Element, place
     moved.setAttribute("y", String(number(moved, "y") + dy));
   }
   const made = kit.Xml.domToWorkspaceBlock(element, workspace);
+  followChanges(made);
   // A drag may move the copy before it is drawn again.
   settleComments(made);
   return made;

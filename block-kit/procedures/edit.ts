@@ -55,6 +55,28 @@ function renameArguments(prototype: CustomBlock, before: ReadonlyMap<string, str
   }
 }
 
+/** What custom blocks were changed to, by the code that they had. */
+const changes = new Map<string, Element>();
+
+function changeCall(call: CustomBlock, mutation: Element): void {
+  const own = call.mutationToDom!();
+  for (const name of ["proccode", "argumentids", "warp"]) own.setAttribute(name, mutation.getAttribute(name) ?? "");
+  changeMutation(call, own);
+}
+
+/** Calls that were copied before their custom block was changed run it as well. */
+export function followChanges(script: BlockSvg): void {
+  if (changes.size === 0) return;
+  const isDefined = (code: string) => prototypeFor(script.workspace, code) !== undefined;
+  for (const call of script.getDescendants(false) as CustomBlock[]) {
+    if (call.type !== "procedures_call" || isDefined(call.getProcCode())) continue;
+    let change = changes.get(call.getProcCode());
+    const codeNow = () => change?.getAttribute("proccode") ?? "";
+    while (change && !isDefined(codeNow())) change = changes.get(codeNow());
+    if (change) changeCall(call, change);
+  }
+}
+
 /** Opens the dialog for a custom block; its definition and the calls that run it follow the result. */
 function editProcedure(block: BlockSvg): void {
   const prototype = prototypeOf(block);
@@ -69,12 +91,11 @@ function editProcedure(block: BlockSvg): void {
       const names = new Map(prototype.argumentIds_.map((id, i) => [id, prototype.displayNames_[i]]));
       changeMutation(prototype, mutation);
       renameArguments(prototype, names);
-      for (const call of isUsed ? ofType(workspace, "procedures_call") : []) {
-        if (call.getProcCode() !== code) continue;
-        const own = call.mutationToDom!();
-        for (const name of ["proccode", "argumentids", "warp"])
-          own.setAttribute(name, mutation.getAttribute(name) ?? "");
-        changeMutation(call, own);
+      if (!isUsed) return;
+      // What it is called now leads nowhere else.
+      changes.set(code, mutation).delete(prototype.getProcCode());
+      for (const call of ofType(workspace, "procedures_call")) {
+        if (call.getProcCode() === code) changeCall(call, mutation);
       }
     });
   });
