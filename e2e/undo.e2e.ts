@@ -217,21 +217,25 @@ it("undoes in a sprite after its variables, messages and neighbours were renamed
     ["event_broadcast", { BROADCAST_INPUT: "go" }],
     ["motion_goto", { TO: "Bee" }],
   ];
-  await loadProject(page, buildProject({ Bee: {}, Ant: { scripts: [stack, [["looks_show"]]] } }));
+  const say: Stack = [["looks_say", { MESSAGE: ["sensing_of", { OBJECT: "Bee", PROPERTY: "lives" }] }]];
+  await loadProject(page, buildProject({ Bee: { variables: { lives: 3 } }, Ant: { scripts: [stack, say] } }));
   await select("Ant");
-  await expect.poll(shownTypes).toEqual(["data_setvariableto", "looks_show"]);
-  await page.evaluate(() => AddonHooks.blocklyWorkspace.getBlocksByType("looks_show")[0].dispose());
+  await expect.poll(shownTypes).toEqual(["data_setvariableto", "looks_say"]);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.getBlocksByType("looks_say")[0].dispose());
   await expect.poll(() => scripts("Ant")).toHaveLength(1);
   await select("Bee");
   await expect.poll(shownTypes).toEqual([]);
   await page.evaluate((ids) => {
     for (const id of ids) AddonHooks.blocklyWorkspace.renameVariableById(id, "new name");
+    vm.runtime.flushWorkspace();
     vm.renameSprite(vm.editingTarget!.id, "Bug");
-  }, ["score", "go"].map(variableId));
+  }, ["score", "go", "lives"].map(variableId));
   await select("Ant");
   await expect.poll(shownTypes).toEqual(["data_setvariableto"]);
   await page.keyboard.press("Control+z");
-  await expect.poll(shownTypes).toEqual(["data_setvariableto", "looks_show"]);
+  await expect.poll(shownTypes).toEqual(["data_setvariableto", "looks_say"]);
+  const read = await page.evaluate(() => AddonHooks.blocklyWorkspace.getBlocksByType("sensing_of")[0].toString());
+  expect(read).toBe("new name of Bug");
 });
 
 it("names no variable that was deleted elsewhere, and a message by the one that has taken its place", async () => {

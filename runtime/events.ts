@@ -14,6 +14,8 @@ import type { StoredProject } from "./serialise/stored.ts";
 
 export interface NameChange {
   source: MenuSource;
+  /** Whose variable it is, as menus name him. */
+  holder?: string;
   oldName: string;
   newName: string;
 }

@@ -85,10 +85,16 @@ describe("sprites", () => {
   });
 
   test("one that comes back knows the others by their new names", async () => {
+    const read: Block = ["sensing_of", { OBJECT: "Pip", PROPERTY: "mine" }];
+    await open(
+      buildProject({ Pip: { variables: { mine: 3 } }, Bo: { scripts: [[["motion_goto", { TO: "Pip" }], read]] } }),
+    );
     const restore = vm.deleteSprite(target("Bo").id);
     vm.renameSprite(target("Pip").id, "Folder//Pip");
+    target("Folder//Pip").renameVariable(variableId("mine"), "ours");
     await restore();
     expect(fieldsOf("Bo", "motion_goto_menu")).toEqual(["Folder//Pip"]);
+    expect(fieldsOf("Bo", "sensing_of")).toEqual(["ours"]);
   });
 
   test("one that comes back uses the variables that are there by then", async () => {

@@ -1,4 +1,5 @@
 import { successorOf } from "../model/deleted-variables.ts";
+import { nameOf } from "../model/moved-variables.ts";
 import { giveOwnIds } from "../model/own-ids.ts";
 import { editScripts, followInScripts } from "../model/script-keeper.ts";
 import type { RotationStyle, Target } from "../model/target.ts";
@@ -161,7 +162,9 @@ export class MachineSprites extends MachineBase {
       if (isBack) return;
       isBack = true;
       const isStillOpen = this.rememberProject();
-      for (const [source, names] of namesSince()) target.blocks.replaceNames(source, names);
+      const { menus, variables } = namesSince();
+      for (const [source, names] of menus) target.blocks.replaceNames(source, names);
+      for (const [holder, oldName, name] of variables) target.blocks.renameProperty(holder, oldName, name);
       target.sprite.revive(target);
       const extensions = extensionsOfReturning(Object.values(target.blocks._blocks), runtime);
       await loadExtensions(extensions, runtime);
@@ -184,7 +187,7 @@ export class MachineSprites extends MachineBase {
     };
   }
 
-  /** The result tells later what has become of the names that sprites and backdrops have now. */
+  /** The result tells later what has become of the names that sprites, backdrops and variables have now. */
   private watchNames() {
     const sprites = this.originals();
     const backdrops = [...(this.runtime.getTargetForStage()?.getCostumes() ?? [])];
@@ -193,11 +196,19 @@ export class MachineSprites extends MachineBase {
       backdrops: backdrops.map(({ name }) => name),
     });
     const before = read();
+    const variables = sprites.flatMap((holder) =>
+      Object.values(holder.variables).map((variable) => ({ holder, variable, oldName: variable.name })),
+    );
     return () => {
       const now = read();
-      return (["sprites", "backdrops"] as const).map(
-        (source) => [source, new Map(before[source].map((name, i) => [name, now[source][i]!]))] as const,
-      );
+      return {
+        menus: (["sprites", "backdrops"] as const).map(
+          (source) => [source, new Map(before[source].map((name, i) => [name, now[source][i]!]))] as const,
+        ),
+        variables: variables
+          .filter(({ oldName, variable: { name, type } }) => type === SCALAR && name !== oldName)
+          .map(({ holder, oldName, variable }) => [nameOf(holder), oldName, variable.name] as const),
+      };
     };
   }
 

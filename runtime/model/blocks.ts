@@ -384,6 +384,7 @@ export class Blocks {
         this.resetCache();
       }
     });
+    if (this.owner) this.runtime?.emit("NAME_CHANGED", this.owner, { source: "variables", holder, oldName, newName });
   }
 
   /** They follow when it belongs to somebody else. */

@@ -3,7 +3,7 @@ import type { Target } from "./target.ts";
 import { SCALAR, type Variable } from "./variable.ts";
 
 /** The value by which blocks of others name the holder of a variable. */
-const nameOf = ({ isStage, sprite }: Target): string => (isStage ? "_stage_" : sprite.name);
+export const nameOf = ({ isStage, sprite }: Target): string => (isStage ? "_stage_" : sprite.name);
 
 /** Clones have a copy of each of their sprite's own variables. */
 function followInClones(id: string, holder: Target): void {

@@ -1,5 +1,5 @@
 import type { Events } from "blockly/core";
-import { namesOneOf } from "#runtime/blocks/catalog.ts";
+import { blockCatalog, namesOneOf } from "#runtime/blocks/catalog.ts";
 import type { NameChange } from "#runtime/events.ts";
 import type { Target } from "#runtime/model/target.ts";
 
@@ -14,16 +14,26 @@ interface Step extends Events.Abstract {
   newValue?: unknown;
 }
 
-/** Tells what a sprite, costume or sound that a field names is called after some changes. */
+/** Whether a written block reads a variable by its name: "[name] of [its holder]". */
+function readsVariable(block: Element, field: string, { holder, oldName }: NameChange): boolean {
+  if (field !== "PROPERTY" || blockCatalog.sensing_of!.menus.PROPERTY!.values.includes(oldName)) return false;
+  // Where another reporter covers the menu, it names nobody yet.
+  const object = block.querySelector(':scope > [name="OBJECT"]')?.lastElementChild;
+  return object?.querySelector(':scope > [name="OBJECT"]')?.textContent === holder;
+}
+
+/** Tells what a sprite, costume, sound or variable that a field names is called after some changes. */
 function followNames(changes: readonly NameChange[]) {
   const changed = new Set<unknown>(changes.map(({ oldName }) => oldName));
-  return (opcode: string, field: string, name: unknown) => {
+  return (opcode: string, field: string, name: unknown, block?: Element) => {
     if (!changed.has(name)) return name;
-    return changes.reduce<unknown>(
-      (last, { source, oldName, newName }) =>
-        last === oldName && namesOneOf(source, opcode, field, last) ? newName : last,
-      name,
-    );
+    return changes.reduce<unknown>((last, change) => {
+      const { source, oldName, newName } = change;
+      if (last !== oldName) return last;
+      const isMeant =
+        source === "variables" ? block && readsVariable(block, field, change) : namesOneOf(source, opcode, field, last);
+      return isMeant ? newName : last;
+    }, name);
   };
 }
 
@@ -37,7 +47,7 @@ export function renameInXml(scripts: readonly Element[], changes: readonly NameC
       opcodes.set(block.getAttribute("id") ?? "", opcode);
       for (const field of block.children) {
         if (field.tagName.toLowerCase() !== "field") continue;
-        const name = nameNow(opcode, field.getAttribute("name") ?? "", field.textContent);
+        const name = nameNow(opcode, field.getAttribute("name") ?? "", field.textContent, block);
         if (name !== field.textContent) field.textContent = String(name);
       }
     }

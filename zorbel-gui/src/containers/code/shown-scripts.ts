@@ -152,7 +152,7 @@ export class ShownScripts {
     // What was copied may go to any sprite, so it follows only the names that are the same for all.
     const copied = this.#context.kit.clipboardXml_;
     const changes = (this.#target && this.#newNames.get(this.#target)) ?? [];
-    const isForAll = ({ source }: NameChange) => source === "sprites" || source === "backdrops";
+    const isForAll = ({ source }: NameChange) => source !== "costumes" && source !== "sounds";
     if (copied) renameInXml([copied], changes.filter(isForAll));
     this.#newNames.clear();
   }
