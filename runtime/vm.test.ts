@@ -389,6 +389,24 @@ describe("edits of the code area", () => {
 
     vm.blockListener({ type: "var_create", varId: id, varName: "points", varType: "" });
     expect(vm.toJSON()).toBe(before);
+
+    // Also into scripts on which somebody has worked meanwhile.
+    vm.blockListener({ type: "var_delete", varId: id });
+    const written = (start: string): string => {
+      const { inputs, next, opcode } = blocks.getBlock(start)!;
+      const inside = Object.values(inputs).map(({ block }) => (block ? written(block) : ""));
+      return `${opcode}(${inside})${next ? ` ${written(next)}` : ""}`;
+    };
+    blocks.blocklyListen({ type: "move", blockId: top!, newCoordinate: { x: 50, y: 70 } });
+    blocks.blocklyListen({ type: "create", xml: '<block type="looks_hide" id="hide"/>' });
+    blocks.blocklyListen({ type: "move", blockId: "hide", newParentId: blocks.getNextBlock(top!)! });
+    vm.blockListener({ type: "var_create", varId: id, varName: "points", varType: "" });
+    const [, script] = blocks.getScripts();
+    expect(blocks.getBlock(script!)).toMatchObject({ x: 50, y: 70 });
+    expect(written(script!)).toBe(
+      "data_setvariableto(text()) looks_say(operator_join(data_variable(),text())) " +
+        "control_repeat(math_whole_number(),data_setvariableto(text()) data_setvariableto(text()) looks_show()) looks_hide()",
+    );
   });
 
   test("a field that is given a deleted variable takes the one in its place, or keeps its own", () => {

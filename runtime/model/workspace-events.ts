@@ -137,7 +137,7 @@ const handlers: Record<string, Handler> = {
     const variable = holder.createVariable(event.varId, event.varName ?? "", type, event.isCloud);
     const original = event.copyOf && holderOf(event.copyOf)?.variables[event.copyOf];
     if (original && original.type === type) variable.value = structuredClone(original.value);
-    bringBack(variable, holder);
+    bringBack(variable, holder, owner);
   },
 
   var_delete({ owner, runtime }, { varId = "", replacedBy }) {
