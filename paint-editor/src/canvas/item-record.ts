@@ -115,6 +115,13 @@ function writePixelated(drawn: Element): void {
   }
 }
 
+/** Clips have a rule of their own. */
+function writeClipRules(definitions: Element | null): void {
+  for (const shape of definitions?.querySelectorAll("clipPath [fill-rule]") ?? []) {
+    shape.setAttribute("clip-rule", shape.getAttribute("fill-rule")!);
+  }
+}
+
 const SVG = "http://www.w3.org/2000/svg";
 const XLINK = "http://www.w3.org/1999/xlink";
 
@@ -141,6 +148,7 @@ export function writeItem(item: paper.Item): ItemSvg {
   const definitions = node.querySelector("defs");
   const drawn = definitions ? node.lastElementChild! : node;
   writePixelated(drawn);
+  writeClipRules(definitions);
   tidy(drawn);
   return {
     drawn: toText([drawn]),

@@ -50,6 +50,26 @@ function completeHighlights(root: SVGSVGElement): void {
   }
 }
 
+/** The library draws nothing where browsers take one radius for both. */
+function completeEllipses(root: SVGSVGElement): void {
+  for (const ellipse of root.querySelectorAll("ellipse:not([rx][ry])")) {
+    for (const [name, other] of [
+      ["rx", "ry"],
+      ["ry", "rx"],
+    ] as const) {
+      if (!ellipse.hasAttribute(name)) ellipse.setAttribute(name, ellipse.getAttribute(other) ?? "0");
+    }
+  }
+}
+
+/** The library fills the shapes of a clip by the rule for others. */
+function readClipRules(root: SVGSVGElement): void {
+  for (const shape of root.querySelectorAll<SVGElement>("clipPath *")) {
+    const named = shape.closest<SVGElement>("[clip-rule], [style*=clip-rule]");
+    shape.style.fillRule = named?.style.clipRule || named?.getAttribute("clip-rule") || "nonzero";
+  }
+}
+
 /** The library puts what a pattern shows into one more group each time it is stored. */
 function unwrapPatterns(root: SVGSVGElement): void {
   for (const group of root.querySelectorAll("pattern g:only-child")) {
@@ -184,6 +204,8 @@ export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) =>
   fitFrame(root);
   for (const [name, value] of Object.entries(defaults)) if (!root.hasAttribute(name)) root.setAttribute(name, value);
   completeHighlights(root);
+  completeEllipses(root);
+  readClipRules(root);
   unwrapPatterns(root);
   const whole = root.cloneNode(true) as SVGSVGElement;
   const item = await adapt(root, inlineFonts)

@@ -39,7 +39,7 @@ function named(root: Element, value: string): Element | null {
 /** A mask is a shape for the editor when it only shows or hides. */
 function isSoftMask(mask: Element | null): boolean {
   if (!mask) return false;
-  if (mask.getAttribute("maskContentUnits") === "objectBoundingBox") return true;
+  if (mask.getAttribute("maskContentUnits") === "objectBoundingBox" || mask.querySelector("text, image")) return true;
   return [...mask.querySelectorAll(SHAPES)].some((shape) => {
     const { fill, opacity, fillOpacity, stroke } = getComputedStyle(shape);
     return fill !== "rgb(255, 255, 255)" || opacity !== "1" || fillOpacity !== "1" || stroke !== "none";

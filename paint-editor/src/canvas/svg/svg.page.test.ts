@@ -93,6 +93,10 @@ const foreign: Record<string, string> = {
   "pictures of single pixels": `<image href="${picture}" x="10" y="10" width="100" height="75" image-rendering="pixelated"/><image href="${picture}" x="120" y="10" width="70" height="90" preserveAspectRatio="none" style="image-rendering:pixelated"/>`,
   "blurred text": `<defs><filter id="f"><feGaussianBlur stdDeviation="0.5"/></filter></defs><text x="10" y="60" font-size="50" filter="url(#f)">Wide</text>`,
   "endless lines": endless,
+  "masks of letters, of several shapes and of groups": `<defs><mask id="m"><text x="5" y="50" font-size="50" fill="white">AB</text></mask><mask id="n"><circle cx="120" cy="40" r="30" fill="white"/><circle cx="160" cy="40" r="20" fill="white"/></mask><mask id="o" fill="white"><g transform="translate(10 60)"><rect width="40" height="40"/><rect x="60" width="40" height="40"/></g></mask></defs>
+    <rect width="100" height="60" fill="red" mask="url(#m)"/><rect width="200" height="60" fill="green" mask="url(#n)"/><rect y="60" width="200" height="60" fill="blue" mask="url(#o)"/>`,
+  "clips with holes": `<g fill-rule="evenodd"><clipPath id="a"><path clip-rule="evenodd" d="M10 10h80v100h-80zM30 30h40v60h-40z"/></clipPath><clipPath id="b"><path d="M110 10h80v100h-80zM130 30h40v60h-40z"/></clipPath></g><rect width="200" height="120" fill="green" clip-path="url(#a)"/><rect width="200" height="120" fill="red" clip-path="url(#b)"/>`,
+  "circles that tell one radius, and symbols that reach beyond their frame": `<ellipse cx="50" cy="60" rx="40" fill="red"/><symbol id="s" viewBox="0 0 10 10" overflow="visible"><circle cx="5" cy="5" r="8"/></symbol><use href="#s" x="130" y="40" width="40" height="40"/>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,
 };

@@ -8,7 +8,7 @@ const GEOMETRY = /^((xlink:)?href|x|y|width|height|transform)$/;
 /** A symbol or document is drawn in the size that the use gives it. */
 function frameOf(use: Element, source: Element): Element {
   const frame = document.createElementNS(SVG, "svg");
-  for (const name of ["viewBox", "preserveAspectRatio"]) {
+  for (const name of ["viewBox", "preserveAspectRatio", "overflow"]) {
     if (source.hasAttribute(name)) frame.setAttribute(name, source.getAttribute(name)!);
   }
   for (const name of ["width", "height"]) {
