@@ -1,3 +1,5 @@
+import { lengthsOf, setAttributes } from "./styles.ts";
+
 const FRAME = /^(xmlns.*|x|y|width|height|viewBox|preserveAspectRatio|(xlink:)?href)$/;
 
 const SVG = "http://www.w3.org/2000/svg";
@@ -51,6 +53,8 @@ export function replaceByGroups(root: SVGSVGElement): void {
     const shown = [...choice.children].find((child) => child.getClientRects().length > 0);
     choice.replaceWith(...(shown ? [shown] : []));
   }
+  // What is a share of an inner document would become one of the whole.
+  for (const part of root.querySelectorAll<SVGElement>(":scope svg *")) setAttributes(part, lengthsOf(part));
   for (const [i, element] of root.querySelectorAll<SVGGraphicsElement>("svg, a").entries()) {
     const group = document.createElementNS(SVG, "g");
     let frame: DOMRect | null = null;

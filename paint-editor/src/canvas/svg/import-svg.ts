@@ -10,6 +10,7 @@ import { paintFontFamilies } from "../../store/fonts.ts";
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
 import { fitFrame, readViewBox } from "./frame.ts";
 import { replaceByGroups } from "./groups.ts";
+import { NEEDS_SIZE, sizeImages } from "./images.ts";
 import { type FontInliner, mayNeedPictures, replaceByPicture, replaceByPictures } from "./pictures.ts";
 import { NEEDS_STYLES, writeStyles } from "./styles.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
@@ -78,7 +79,7 @@ function unwrapPatterns(root: SVGSVGElement): void {
 }
 
 /** What has to be seen in the page before the library can take it over. */
-const NEEDS_LAYOUT = `text, use, svg, a, switch, ${NEEDS_STYLES}`;
+const NEEDS_LAYOUT = `text, use, svg, a, switch, ${NEEDS_SIZE}, ${NEEDS_STYLES}`;
 
 /** Lets the browser lay out a drawing, where it is not seen. */
 async function inPage<Result>(root: SVGSVGElement, act: () => Result | Promise<Result>): Promise<Result> {
@@ -108,6 +109,7 @@ async function adapt(root: SVGSVGElement, inlineFonts: FontInliner): Promise<Map
   for (const sheet of root.querySelectorAll("style")) sheet.textContent = sheet.textContent.replace(/:root\b/g, "svg");
   return inPage(root, async () => {
     replaceUses(root);
+    await sizeImages(root);
     replaceByGroups(root);
     await replaceByPictures(root, inlineFonts);
     await fontsLoaded(root);

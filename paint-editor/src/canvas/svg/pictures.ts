@@ -40,9 +40,10 @@ function named(root: Element, value: string): Element | null {
 function isSoftMask(mask: Element | null): boolean {
   if (!mask) return false;
   if (mask.getAttribute("maskContentUnits") === "objectBoundingBox" || mask.querySelector("text, image")) return true;
+  const full = getComputedStyle(mask).maskType === "alpha" ? /^rgb\(/ : /^rgb\(255, 255, 255\)$/;
   return [...mask.querySelectorAll(SHAPES)].some((shape) => {
     const { fill, opacity, fillOpacity, stroke } = getComputedStyle(shape);
-    return fill !== "rgb(255, 255, 255)" || opacity !== "1" || fillOpacity !== "1" || stroke !== "none";
+    return !full.test(fill) || opacity !== "1" || fillOpacity !== "1" || stroke !== "none";
   });
 }
 

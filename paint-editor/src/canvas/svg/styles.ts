@@ -69,7 +69,7 @@ function freeWidthOf(element: SVGGraphicsElement, { strokeWidth }: CSSStyleDecla
 }
 
 /** Shares of the document and of the font's size as plain numbers. */
-function lengthsOf(element: SVGElement): Attributes {
+export function lengthsOf(element: SVGElement): Attributes {
   const lengths: Attributes = {};
   for (const { name, value } of element.attributes) {
     if (!/(%|em|ex|ch)\s*$/.test(value)) continue;
@@ -100,6 +100,13 @@ function attributesOf(element: SVGElement, root: Element): Attributes {
   return attributes;
 }
 
+export function setAttributes(element: Element, attributes: Attributes): void {
+  for (const [name, value] of Object.entries(attributes)) {
+    if (value === null) element.removeAttribute(name);
+    else element.setAttribute(name, value);
+  }
+}
+
 /**
  * Writes how the elements of a drawing look, which lies in the page, into their own attributes, so that it needs neither
  * style sheets nor the groups around them. Texts tell their style already.
@@ -108,11 +115,6 @@ export function writeStyles(root: SVGSVGElement): void {
   const elements = [...root.querySelectorAll<SVGElement>(`g, stop, text, ${SHAPES}`)];
   // All is read before anything changes, or the browser would work out all styles anew for each element.
   const all = elements.map((element) => attributesOf(element, root));
-  for (const [i, element] of elements.entries()) {
-    for (const [name, value] of Object.entries(all[i]!)) {
-      if (value === null) element.removeAttribute(name);
-      else element.setAttribute(name, value);
-    }
-  }
+  for (const [i, element] of elements.entries()) setAttributes(element, all[i]!);
   for (const sheet of root.querySelectorAll("style")) sheet.remove();
 }

@@ -91,6 +91,8 @@ const foreign: Record<string, string> = {
     <svg x="90" y="10" width="50" height="100" viewBox="0 0 10 10" preserveAspectRatio="xMidYMin slice"><rect width="10" height="10" fill="red"/><circle cx="1" cy="1" r="4"/></svg>
     <svg x="150" y="20" width="20" height="20" overflow="visible"><rect width="40" height="40" fill="orange"/></svg>`,
   "pictures of single pixels": `<image href="${picture}" x="10" y="10" width="100" height="75" image-rendering="pixelated"/><image href="${picture}" x="120" y="10" width="70" height="90" preserveAspectRatio="none" style="image-rendering:pixelated"/>`,
+  "pictures that leave a side out, or fill a frame": `<image href="${picture}" x="10" y="10" width="90"/><image href="${picture}" x="105" y="10" width="90" height="90" preserveAspectRatio="xMidYMid slice" transform="rotate(5)"/>`,
+  "shares of inner documents": `<svg x="25%" y="10%" width="50%" height="80%"><rect width="100%" height="100%" fill="teal"/><circle cx="50%" cy="50%" r="20%" fill="red"/></svg>`,
   "blurred text": `<defs><filter id="f"><feGaussianBlur stdDeviation="0.5"/></filter></defs><text x="10" y="60" font-size="50" filter="url(#f)">Wide</text>`,
   "endless lines": endless,
   "masks of letters, of several shapes and of groups": `<defs><mask id="m"><text x="5" y="50" font-size="50" fill="white">AB</text></mask><mask id="n"><circle cx="120" cy="40" r="30" fill="white"/><circle cx="160" cy="40" r="20" fill="white"/></mask><mask id="o" fill="white"><g transform="translate(10 60)"><rect width="40" height="40"/><rect x="60" width="40" height="40"/></g></mask></defs>
@@ -177,6 +179,18 @@ test("an endless line opens as a picture, and the costume stays as it is until i
     return { items, reports: paintPage.reports.length };
   }, endless);
   expect(found).toEqual({ items: ["Path", "Raster"], reports: 0 });
+});
+
+test("a shape stays one in a mask that only tells where it shows, whatever its colour", async () => {
+  const page = await openPaintPage();
+  const image = `<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24"><mask id="m" style="mask-type:alpha"><rect width="24" height="24" fill="#D9D9D9"/></mask><g mask="url(#m)"><path d="M4 4h9v9z"/></g></svg>`;
+  const pictures = await page.evaluate(async (image) => {
+    paintPage.show({ image, imageFormat: "svg", imageId: "icon", rotationCenterX: 12, rotationCenterY: 12 });
+    await paintPage.whenOpen();
+    const layer = paintPage.helpers.paintingLayer();
+    return ["Path", "Raster"].map((className) => layer.getItems({ className, clipMask: false }).length);
+  }, image);
+  expect(pictures).toEqual([1, 0]);
 });
 
 test("letters that lean out of their line are not cut off", async () => {
