@@ -30,7 +30,11 @@ export class TextToSpeech {
   constructor(runtime: Runtime) {
     this.#runtime = runtime;
     this.#states = new TargetState(runtime, "text2speech", () => ({ voice: "ALTO" }));
-    this.#stopListening = runtime.listen({ PROJECT_STOP_ALL: () => this.#silence() });
+    this.#stopListening = runtime.listen({
+      PROJECT_STOP_ALL: () => this.#silence(),
+      RUNTIME_PAUSED: () => globalThis.speechSynthesis?.pause(),
+      RUNTIME_UNPAUSED: () => globalThis.speechSynthesis?.resume(),
+    });
   }
 
   #silence(): void {
@@ -42,6 +46,7 @@ export class TextToSpeech {
     this.#stopListening();
     this.#states.dispose();
     this.#silence();
+    globalThis.speechSynthesis?.resume();
   }
 
   getInfo() {
@@ -77,10 +82,12 @@ export class TextToSpeech {
     const language = this.#runtime.getTargetForStage()?.textToSpeechLanguage ?? "en";
     Object.assign(utterance, { pitch, rate, lang: language, volume: target.volume / 100 });
     const before = this.#said;
+    const longest = 3000 + words.length * 250;
     this.#said = new Promise((resolve) => {
       utterance.onend = utterance.onerror = () => resolve();
       // A computer without voices never reports the end. One with voices says one thing after another.
-      void before.then(() => setTimeout(resolve, 3000 + words.length * 250));
+      const giveUp = () => (this.#runtime.pauseControl.isPaused() ? setTimeout(giveUp, longest) : resolve());
+      void before.then(() => setTimeout(giveUp, longest));
       speech.speak(utterance);
     });
     return this.#said;

@@ -1,11 +1,16 @@
 import { expect, it, vi } from "vitest";
 import { VirtualMachine } from "../../../vm.ts";
 
-it("waits for its own words while others speak first, and for nobody's on a computer without voices", async () => {
+it("waits for its own words while others speak first and while the project is paused, and for nobody's without voices", async () => {
   vi.useFakeTimers();
   const spoken: { onend: () => void }[] = [];
   vi.stubGlobal("SpeechSynthesisUtterance", class {});
-  vi.stubGlobal("speechSynthesis", { speak: (words: { onend: () => void }) => spoken.push(words), cancel() {} });
+  const calls: string[] = [];
+  vi.stubGlobal("speechSynthesis", {
+    speak: (words: { onend: () => void }) => spoken.push(words),
+    pause: () => calls.push("pause"),
+    resume: () => calls.push("resume"),
+  });
   const vm = new VirtualMachine();
   vm.extensionManager.loadExtensionIdSync("text2speech");
   const over: string[] = [];
@@ -23,6 +28,11 @@ it("waits for its own words while others speak first, and for nobody's on a comp
   spoken[1]!.onend();
   await vi.advanceTimersByTimeAsync(1000);
   expect(over).toHaveLength(2);
+  vm.setPaused(true);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(over).toHaveLength(2);
+  vm.setPaused(false);
+  expect(calls).toEqual(["pause", "resume"]);
   await vi.advanceTimersByTimeAsync(5000);
   expect(over.at(-1)).toBe("no");
 });
