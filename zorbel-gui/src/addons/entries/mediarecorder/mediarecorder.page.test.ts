@@ -120,5 +120,12 @@ test("a wait can be given up, and the project's stop ends a recording", async ()
   await press("Start");
   await expect.poll(async () => (await state(opened)).videos).toBe(3);
   expect(await page.evaluate(() => kept.videos[2]!.size)).toBeGreaterThan(0);
+
+  // Nobody could end a countdown of hours.
+  await item.click();
+  await page.locator("#recordOptionFlagInput").uncheck();
+  await page.locator("#recordOptionDelayInput").fill("9999");
+  await press("Start");
+  await page.getByText("Starting in 600...").waitFor();
   expect(errors).toEqual([]);
 });

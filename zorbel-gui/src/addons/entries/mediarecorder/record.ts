@@ -27,6 +27,8 @@ interface Surroundings {
 
 /** How long a second of the countdown lasts, in milliseconds; the rest goes by with showing it. */
 const COUNTED_SECOND = 975;
+/** In seconds: what the fields offer, which anything can be typed into. */
+const LONGEST = 600;
 /** As often a stage that stands still is taken, in milliseconds. */
 const PICTURE_TIME = 100;
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
@@ -96,7 +98,7 @@ export async function record(options: RecordOptions, { runtime, type, show, onSt
       endings.push(() => runtime.off("PROJECT_STOP_ALL", stop));
     }
 
-    const delay = options.delay || 0;
+    const delay = clamp(options.delay || 0, 0, LONGEST);
     for (let secs = Math.floor(delay); secs > 0; secs--) {
       show({ name: "starting", secs });
       await wait(COUNTED_SECOND);
@@ -118,7 +120,7 @@ export async function record(options: RecordOptions, { runtime, type, show, onSt
     }, PICTURE_TIME);
     endings.push(() => clearInterval(pictures));
     const begin = performance.now();
-    const timer = setTimeout(stop, clamp(options.secs || 0, 1, 600) * 1000);
+    const timer = setTimeout(stop, clamp(options.secs || 0, 1, LONGEST) * 1000);
     endings.push(() => clearTimeout(timer));
     await end;
     return await withDuration(new Blob(chunks, { type }), performance.now() - begin);
