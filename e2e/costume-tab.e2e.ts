@@ -345,7 +345,6 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
     await drag(page, [x + 60, y + 60], [x + 70, y + 70]);
     await expect.poll(async () => (await now()).file).not.toBe(before.file);
     expect((await now()).place).toEqual(before.place);
-    if (size[0] > 4000) continue;
     await page.keyboard.press("Control+z");
     await expect.poll(now).toEqual(before);
   }

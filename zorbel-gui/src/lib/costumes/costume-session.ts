@@ -59,6 +59,30 @@ function keepLeft(opened: OpenedCostume): void {
   if (leftCostumes.length > MOST_LEFT) left.delete(leftCostumes.shift()!.deref()!);
 }
 
+/** A bitmap that no art board can hold, as a drawing, which reaches as far as it likes. */
+function drawingOf(image: string, { bitmapResolution, size }: Costume): string {
+  const [width, height] = size!.map((length) => length / bitmapResolution);
+  const place = `width="${width}" height="${height}"`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" ${place}><image ${place} href="${image}"/></svg>`;
+}
+
+/** `image` is SVG text or an address, as the program has it. */
+function pictureOf(costume: Costume, image: string | undefined, artBoard: Shown["artBoard"]): Omit<Shown, "artBoard"> {
+  const { bitmapResolution, rotationCenterX, rotationCenterY } = costume;
+  const place = { bitmapResolution, rotationCenterX, rotationCenterY };
+  // Projects of other programs have pictures of other kinds, and under wrong names. All that the stage shows can be drawn on.
+  if (!image?.startsWith("data:")) {
+    return { ...place, image: image && sanitizeSvg.sanitizeSvgText(image), imageFormat: "svg" };
+  }
+  if (!reachesBeyond(costume, artBoard)) return { ...place, image, imageFormat: "png" };
+  return {
+    image: drawingOf(image, costume),
+    imageFormat: "svg",
+    rotationCenterX: rotationCenterX / bitmapResolution,
+    rotationCenterY: rotationCenterY / bitmapResolution,
+  };
+}
+
 /** Gives whether it has changed the costume. */
 type TakeStep = (opened: OpenedCostume) => Promise<boolean>;
 
@@ -164,18 +188,11 @@ export class CostumeSession {
     if (this.latest.size > MOST_OPENED) this.latest.delete(this.latest.keys().next().value!);
     this.isOpeningAgain = false;
     this.stage = choice.stage;
-    const image = vm.getCostume(index) ?? undefined;
-    // Projects of other programs have pictures of other kinds, and under wrong names. All that the stage shows can be drawn on.
-    const isVector = !image?.startsWith("data:");
     this.shown = {
+      ...pictureOf(costume, vm.getCostume(index) ?? undefined, artBoard),
       artBoard,
-      bitmapResolution: costume.bitmapResolution,
-      image: isVector && image !== undefined ? sanitizeSvg.sanitizeSvgText(image) : image,
-      imageFormat: isVector ? "svg" : "png",
       imageId,
       isOutdated: false,
-      rotationCenterX: costume.rotationCenterX,
-      rotationCenterY: costume.rotationCenterY,
       steps: steps ?? undefined,
       zoomLevelId: target.id,
     };

@@ -4,15 +4,7 @@ import { isUntouched, type UndoSnapshot, type UndoState } from "#paint-editor/st
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
-import {
-  cutToFrame,
-  isSameVersion,
-  mergeVersions,
-  RESOLUTION,
-  readVersion,
-  type Version,
-} from "../merge-drawings/index.ts";
-import { reachesBeyond } from "./art-board-size.ts";
+import { isSameVersion, mergeVersions, RESOLUTION, readVersion, type Version } from "../merge-drawings/index.ts";
 import { noteStored, noteUnderWay, whenStored } from "./under-way.ts";
 
 interface Step {
@@ -75,14 +67,8 @@ export class OpenedCostume {
   ) {
     const opened = { ...costume };
     this.opened = opened;
-    const isCut = reachesBeyond(costume, artBoard);
-    this.shown = async () => {
-      const whole = opened.asset ? await readVersion(opened.asset, opened) : null;
-      if (!isCut || !whole || whole.isVector) return whole;
-      return { isVector: false, ...cutToFrame(whole, artBoard.width * RESOLUTION, artBoard.height * RESOLUTION) };
-    };
-    // What lies beyond the art board stays as strokes of others do.
-    this.file = isCut ? null : fileOf(costume);
+    this.shown = async () => (opened.asset ? readVersion(opened.asset, opened) : null);
+    this.file = fileOf(costume);
     this.earlier = former?.stepsBehind() ?? [];
     this.undone = former?.stepsAhead() ?? [];
     this.lastFile = fileOf(costume);

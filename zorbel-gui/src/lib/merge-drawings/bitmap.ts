@@ -33,17 +33,6 @@ export function isSameBitmap(one: Bitmap, other: Bitmap): boolean {
   return keys.every((key) => place[key] === otherPlace[key]) && pixels.every((pixel, i) => pixel === otherPixels[i]);
 }
 
-/** The part of a picture that lies in a frame of this size around its centre, in pixels. */
-export function cutToFrame({ image, centreX, centreY }: Bitmap, width: number, height: number): Bitmap {
-  const plane = read({ image, centreX, centreY });
-  const [left, top] = [-width / 2, -height / 2];
-  const pixels = new Uint32Array(width * height);
-  for (let y = 0; y < height; y++) {
-    for (let x = 0; x < width; x++) pixels[y * width + x] = pixelAt(plane, x + left, y + top);
-  }
-  return { image: { width, height, data: new Uint8ClampedArray(pixels.buffer) }, centreX: -left, centreY: -top };
-}
-
 /** Puts together what two people have painted: every pixel that I have changed, and theirs everywhere else. */
 export function mergeBitmaps(base: Bitmap, theirs: Bitmap, mine: Bitmap): Bitmap {
   const [old, one, other] = [read(base), read(theirs), read(mine)];

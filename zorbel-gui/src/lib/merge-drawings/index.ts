@@ -5,8 +5,6 @@ import { type Drawing, mergeDrawings } from "./vector.ts";
 
 export type Version = ({ isVector: true } & Drawing) | ({ isVector: false } & Bitmap);
 
-export { cutToFrame } from "./bitmap.ts";
-
 /** Pixels that bitmaps have for a unit of the stage. Those of old projects have one. */
 export const RESOLUTION = 2;
 
