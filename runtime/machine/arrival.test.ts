@@ -175,3 +175,10 @@ test("blocks that come back after their extension was taken out find it again", 
   vm.blockListener({ type: "create", blockId: "back", ids: ["back"], xml });
   expect(manager.isExtensionLoaded("pen")).toBe(true);
 });
+
+test("the file of a stage adds a sprite", async () => {
+  const { vm } = await openProject(players);
+  await vm.addSprite(await (await vm.exportSprite(vm.runtime.getTargetForStage()!.id)).arrayBuffer());
+  expect(vm.runtime.targets.filter(({ isStage }) => isStage)).toHaveLength(1);
+  expect(vm.editingTarget?.isStage).toBe(false);
+});

@@ -95,7 +95,9 @@ const countShownCostumes = (targets: readonly StoredTarget[]): number =>
 /** A sprite file, or the record of a sprite; its extensions are loaded too. */
 export async function readSprite(data: unknown, runtime: ProjectRuntime): Promise<LoadedSprites> {
   const { json, archive, version } = await openFile(data, "sprite");
-  const { id: _id, ...stored } = json as StoredTarget;
+  const { id: _id, ...record } = json as StoredTarget;
+  // A project has its own stage already.
+  const stored = { ...record, isStage: false };
   readOldPlace(stored);
   const extensions = extensionsOf([stored as StoredTarget], stored);
   await loadExtensions(extensions, runtime);
