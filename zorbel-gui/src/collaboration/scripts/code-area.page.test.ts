@@ -152,6 +152,32 @@ test("a drag goes on whatever others do, and who holds a block keeps it", async 
   expect(errors).toEqual([]);
 });
 
+test("who holds a block keeps the variable that somebody else deletes with it", async () => {
+  const block = await idOf("data_setvariableto");
+  const field = () => page.evaluate((id) => pip.blocks.getBlock(id).fields.VARIABLE, block);
+  const from = await grip(block);
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(from.x + 200, from.y + 60, { steps: 4 });
+  await settle();
+  await page.evaluate(
+    ([blockId, varId]) =>
+      others(() => {
+        for (const each of [
+          { type: "delete", blockId },
+          { type: "var_delete", varId },
+        ])
+          pip.blocks.blocklyListen(each);
+      }),
+    [block, (await field()).id],
+  );
+  await page.mouse.up();
+  await settle();
+  expect(await page.evaluate((id) => pip.lookupVariableById(id)?.value, (await field()).id)).toBe(3);
+  expect(await page.evaluate(() => differences())).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
 test("a text stays open while others work, and takes what they write only where nobody types", async () => {
   const say = await idOf("looks_say");
   const text = await shadowIn(say);

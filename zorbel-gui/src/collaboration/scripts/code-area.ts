@@ -34,7 +34,7 @@ export function showInCodeArea(
   change();
   // Another one comes on screen as a whole.
   if (runtime.editingTarget !== target || !runtime.targets.includes(target)) return;
-  const claim = answer ? [...claimHeld(target, before), ...claimEdited(target, before)] : [];
+  const claim = answer ? [...claimHeld(target, before, variables), ...claimEdited(target, before)] : [];
   if (claim.length > 0) answer!(target, claim);
   const { first, last } = variableDifference(variables, shownVariables(target));
   const events = [...first, ...differenceOf(before, target), ...last];
@@ -76,7 +76,11 @@ function claimEdited({ comments }: Target, before: ScriptsState): WorkspaceEvent
 }
 
 /** Whoever drags a block or types into it keeps it: it comes back when others delete it or put it elsewhere. */
-function claimHeld(target: Target, before: ScriptsState): WorkspaceEvent[] {
+function claimHeld(
+  target: Target,
+  before: ScriptsState,
+  variables: readonly ScriptsState["variables"][],
+): WorkspaceEvent[] {
   const held = codeHooks.heldBlock();
   if (!held) return [];
   const { blocks } = target;
@@ -100,7 +104,12 @@ function claimHeld(target: Target, before: ScriptsState): WorkspaceEvent[] {
     const inside = Object.values(inputs).flatMap(({ block, shadow }) => [...new Set([block, shadow])]);
     for (const child of [next, ...inside]) if (child && lost[child]) ids.push(child);
   }
-  const events: WorkspaceEvent[] = [{ type: "create", blockId: top.id, xml: blockToXml(lost, top.id), ids }];
+  // They may have gone with a variable.
+  const used = new Set(ids.flatMap((id) => Object.values(lost[id]!.fields).map((field) => field.id)));
+  const events = variableDifference(shownVariables(target), variables).first.filter(
+    ({ type, varId }) => type === "var_create" && used.has(varId),
+  );
+  events.push({ type: "create", blockId: top.id, xml: blockToXml(lost, top.id), ids });
   const parent = blocks.getBlock(top.parent ?? "");
   if (!parent) return events;
   const slot = Object.values(old(parent.id)!.inputs).find(({ block }) => block === top.id);
