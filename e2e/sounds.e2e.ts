@@ -265,6 +265,8 @@ it("keeps of a recording what was heard, and lets the microphone go", async () =
   // The second click comes when there is something to stop.
   await dialog.getByRole("button", { name: "Record", exact: true }).dblclick({ delay: 70 });
   await page.waitForTimeout(3000);
+  // A click that slips beside the dialog.
+  await page.mouse.click(100, 700);
   await dialog.getByRole("button", { name: "Stop recording" }).click();
   await dialog.getByRole("button", { name: "Save" }).waitFor();
   await page.close({ runBeforeUnload: true });

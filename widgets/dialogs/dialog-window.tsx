@@ -7,6 +7,8 @@ import { dropStrayClicks } from "./stray-clicks.ts";
 interface Props {
   children: ReactNode;
   className?: string;
+  /** What the user has made in it goes with it: a click beside it, which slips easily, does not close it. */
+  holdsWork?: boolean;
   label?: string;
   overlayClassName?: string;
   onRequestClose?: () => void;
@@ -71,7 +73,8 @@ export function addBox(box: HTMLElement): () => void {
  * A dialog over the whole page. It takes the focus and keeps it, gives it back when it closes, and asks to be closed by
  * Escape and by a click beside its box.
  */
-export function DialogWindow({ children, className, label, overlayClassName, onRequestClose }: Props) {
+export function DialogWindow(props: Props) {
+  const { children, className, holdsWork, label, overlayClassName, onRequestClose } = props;
   const box = useRef<HTMLDivElement>(null);
   const pressedBeside = useRef(false);
   const lastKey = useRef<globalThis.KeyboardEvent>(null);
@@ -119,7 +122,7 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
       className={overlayClassName}
       onBlur={handleBlur}
       onClick={(event) => {
-        if (pressedBeside.current && event.target === event.currentTarget) onRequestClose?.();
+        if (pressedBeside.current && event.target === event.currentTarget && !holdsWork) onRequestClose?.();
       }}
       onKeyDown={handleKeyDown}
       onKeyDownCapture={({ nativeEvent }) => {

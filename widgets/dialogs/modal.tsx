@@ -17,6 +17,8 @@ interface Props {
   fullScreen?: boolean;
   headerClassName?: string;
   headerImage?: string;
+  /** See `DialogWindow`. */
+  holdsWork?: boolean;
   id: string;
   overlayClassName?: string;
   /** Does not move up in low windows, as the others do. */
@@ -28,7 +30,7 @@ interface Props {
 /** The frame of every dialog. Its owner renders it while the dialog is open. */
 export function Modal(props: Props) {
   const { children, className, contentLabel, fullScreen, headerClassName, headerImage, id, overlayClassName } = props;
-  const { steady, onHelp, onRequestClose } = props;
+  const { holdsWork, steady, onHelp, onRequestClose } = props;
   const { isRtl } = useAppearance();
   const close = useRef(onRequestClose);
   useLayoutEffect(() => {
@@ -39,6 +41,7 @@ export function Modal(props: Props) {
   return (
     <DialogWindow
       className={classNames(styles.modalContent, fullScreen && styles.fullScreen, steady && styles.steady, className)}
+      holdsWork={holdsWork}
       label={typeof contentLabel === "string" ? contentLabel : undefined}
       overlayClassName={classNames(styles.modalOverlay, overlayClassName)}
       onRequestClose={onRequestClose}

@@ -35,11 +35,12 @@ const messages = defineMessages({
 });
 
 interface RecordingProps {
+  onBegin: () => void;
   onRecorded: (recording: Recording) => void;
 }
 
 /** Holds the microphone while it is in the page. */
-function RecordingStep({ onRecorded }: RecordingProps) {
+function RecordingStep({ onBegin, onRecorded }: RecordingProps) {
   const intl = useIntl();
   const recorder = useRef<AudioRecorder | null>(null);
   const isRecording = useRef(false);
@@ -90,6 +91,7 @@ function RecordingStep({ onRecorded }: RecordingProps) {
         recorder.current!.startRecording();
         isRecording.current = true;
         setRecording(true);
+        onBegin();
       }}
       onStopRecording={() => {
         // Until the first block has come there is nothing to keep.
@@ -171,11 +173,13 @@ interface Props {
 /** Records a sound, and lets the user cut it before it is added. */
 export function RecordModal({ vm, onClose, onNewSound }: Props) {
   const intl = useIntl();
+  const [hasBegun, setHasBegun] = useState(false);
   const [recording, setRecording] = useState<Recording | null>(null);
   return (
     <Modal
       className={styles.modalContent}
       contentLabel={intl.formatMessage(messages.title)}
+      holdsWork={hasBegun}
       id="soundRecorder"
       onRequestClose={onClose}
     >
@@ -184,14 +188,17 @@ export function RecordModal({ vm, onClose, onNewSound }: Props) {
           <PlaybackStep
             recording={recording}
             vm={vm}
-            onBack={() => setRecording(null)}
+            onBack={() => {
+              setHasBegun(false);
+              setRecording(null);
+            }}
             onSaved={(sound) => {
               onClose();
               onNewSound(sound);
             }}
           />
         ) : (
-          <RecordingStep onRecorded={setRecording} />
+          <RecordingStep onBegin={() => setHasBegun(true)} onRecorded={setRecording} />
         )}
       </Box>
     </Modal>
