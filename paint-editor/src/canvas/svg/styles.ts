@@ -25,6 +25,7 @@ export const NEEDS_STYLES = [
   "g:is([fill^='url'], [stroke^='url'], [visibility], [style*='url('], [style*=visibility])",
   ":is([style*=transform], [transform-origin], [vector-effect], [style*=vector-effect])",
   ":is([style*=image-rendering], g[image-rendering])",
+  ":is([opacity$='%'], [fill-opacity$='%'], [stroke-opacity$='%'], [stop-opacity$='%'])",
   ...["x", "y", "width", "height", "cx", "cy", "r", "rx", "ry", "x1", "y1", "x2", "y2"].map(
     (name) => `:not(svg, linearGradient, radialGradient, filter, mask, pattern):is([${name}$='%'], [${name}$='em'])`,
   ),

@@ -71,6 +71,7 @@ const foreign: Record<string, string> = {
     <a href="#x"><rect x="10" y="10" width="30" height="30" fill="green"/></a><svg x="50" y="10" width="60" height="30" viewBox="0 0 10 10"><rect width="10" height="10" fill="blue"/></svg>
     <path d="M10 80H120" stroke="#000" stroke-width="6" marker-end="url(#k)"/>`,
   "colours of the text around and with an opacity": `<g color="red"><rect x="10" y="10" width="80" height="80" fill="currentColor"/></g><rect x="100" y="10" width="80" height="80" fill="rgb(10% 50% 90% / 50%)"/>`,
+  "opacities in percent": `<rect width="80" height="80" opacity="50%"/><rect x="100" width="80" height="80" fill="red" fill-opacity="40%"/>`,
   "text that runs from the right": `<text x="190" y="50" font-size="30" direction="rtl">שלום!</text>`,
   "clipped pictures, and patterns and clips in shares of a shape": `<defs><clipPath id="c"><circle cx="50" cy="60" r="40"/></clipPath><clipPath id="d" clipPathUnits="objectBoundingBox"><circle cx=".5" cy=".5" r=".5"/></clipPath>
     <pattern id="p" width=".5" height=".5"><rect width="20" height="20" fill="teal"/></pattern></defs>
