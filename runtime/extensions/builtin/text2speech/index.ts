@@ -81,11 +81,12 @@ export class TextToSpeech {
     const { pitch, rate } = voices[voice]!;
     const language = this.#runtime.getTargetForStage()?.textToSpeechLanguage ?? "en";
     Object.assign(utterance, { pitch, rate, lang: language, volume: target.volume / 100 });
-    const before = this.#said;
+    // Only a computer with voices says one thing after another.
+    const before = speech.getVoices().length > 0 ? this.#said : Promise.resolve();
     const longest = 3000 + words.length * 250;
     this.#said = new Promise((resolve) => {
       utterance.onend = utterance.onerror = () => resolve();
-      // A computer without voices never reports the end. One with voices says one thing after another.
+      // One without voices never reports the end.
       const giveUp = () => (this.#runtime.pauseControl.isPaused() ? setTimeout(giveUp, longest) : resolve());
       void before.then(() => setTimeout(giveUp, longest));
       speech.speak(utterance);

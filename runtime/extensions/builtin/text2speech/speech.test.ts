@@ -6,7 +6,9 @@ it("waits for its own words while others speak first and while the project is pa
   const spoken: { onend: () => void }[] = [];
   vi.stubGlobal("SpeechSynthesisUtterance", class {});
   const calls: string[] = [];
+  let voices = ["any"];
   vi.stubGlobal("speechSynthesis", {
+    getVoices: () => voices,
     speak: (words: { onend: () => void }) => spoken.push(words),
     pause: () => calls.push("pause"),
     resume: () => calls.push("resume"),
@@ -35,4 +37,9 @@ it("waits for its own words while others speak first and while the project is pa
   expect(calls).toEqual(["pause", "resume"]);
   await vi.advanceTimersByTimeAsync(5000);
   expect(over.at(-1)).toBe("no");
+
+  voices = [];
+  for (const words of ["one", "two", "three"]) void speak(words);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(over).toHaveLength(6);
 });
