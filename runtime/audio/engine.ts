@@ -119,6 +119,11 @@ export class AudioEngine {
     return this.#microphone.getLevel();
   }
 
+  /** The next question for its level opens it again. */
+  closeMicrophone(): void {
+    this.#microphone.rest();
+  }
+
   /** While nothing can be heard yet, sounds end by time, since scripts wait for them. */
   passTime(seconds: number): void {
     if (!this.#waitsForUser()) return;

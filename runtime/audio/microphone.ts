@@ -27,6 +27,13 @@ export class Microphone {
     this.#letGo();
   }
 
+  /** Lets it go until somebody asks for the level again. */
+  rest(): void {
+    if (!this.#source) return;
+    this.#letGo();
+    this.#askAgain();
+  }
+
   #letGo(): void {
     for (const track of this.#source?.mediaStream.getTracks() ?? []) track.stop();
     this.#source?.disconnect();

@@ -122,3 +122,30 @@ test("notes that went by in a page that was still silent do not sound all at onc
   expect(loudest).toBeGreaterThan(0.2);
   expect(loudest).toBeLessThan(1);
 });
+
+test("the microphone goes with the project that listened to it", async () => {
+  const states = await page.evaluate(async () => {
+    const { audio, buildProject, runtime, sound } = stageModules;
+    const vm = new runtime.VirtualMachine();
+    const engine = new audio.AudioEngine();
+    vm.attachStorage(new runtime.ZorbelStorage());
+    vm.attachAudioEngine(engine);
+    const project = buildProject({});
+    for (const target of project.targets as { costumes: unknown[] }[]) target.costumes = [];
+    const tracks: MediaStreamTrack[] = [];
+    const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wish) => {
+      const stream = await ask(wish);
+      tracks.push(...stream.getTracks());
+      return stream;
+    };
+    for (let i = 0; i < 2; i++) {
+      await vm.loadProject(structuredClone(project));
+      while (vm.runtime.ioDevices.microphone.getLoudness() < 0) await sound.wait(20);
+    }
+    const seen = tracks.map(({ readyState }) => readyState);
+    engine.dispose();
+    return seen;
+  });
+  expect(states).toEqual(["ended", "live"]);
+});

@@ -310,6 +310,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
     this.targets = [];
     this.editingTarget = null;
     this.ioDevices.cloud.requestCloseConnection();
+    this.audioEngine?.closeMicrophone();
     this.clearCompiledProjectData();
     this.monitors.clear();
     // The palette stays as it is, and tells by itself which of its blocks go with the project.

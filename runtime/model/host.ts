@@ -89,6 +89,7 @@ export interface AudioEngineLike {
   createSoundBank(): SoundBankLike;
   createChannel(): SoundChannelLike;
   getMicrophoneLevel(): number | null;
+  closeMicrophone(): void;
   /** Seconds have passed for the project. */
   passTime(seconds: number): void;
 }
