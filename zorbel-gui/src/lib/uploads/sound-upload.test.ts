@@ -23,6 +23,8 @@ test.each([
   ["an MP3 file with a gap after its title", `${title}\0\0\0\xff\xfb\x90\0`, "audio/mpeg", "mp3"],
   ["a FLAC file with a title", `${title}fLaC`, "audio/flac", "converted"],
   ["an AAC file with a title", `${title}\xff\xf1\x50\x80`, "audio/aac", "converted"],
+  ["a WebM file that is called MP3", "\x1a\x45\xdf\xa3\x9f", "audio/mpeg", "converted"],
+  ["an MP4 file that is called MP3", "\0\0\0\x20ftypM4A ", "audio/mpeg", "converted"],
   ["a WAV file", "RIFF____WAVEfmt ", "audio/x-wav", "wav"],
   ["a file of no known type", "????", "", "converted"],
 ])("%s is stored in a format that projects have", async (_, text, type, expected) => {

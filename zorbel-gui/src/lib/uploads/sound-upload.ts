@@ -10,6 +10,21 @@ export const SOUND_FILES = ".wav, .mp3, .ogg, .flac, .aac, .m4a";
 /** Formats that projects store, by the types of files whose first bytes say nothing. */
 const storedFormats: Record<string, string | undefined> = { "audio/mp3": "mp3", "audio/mpeg": "mp3" };
 
+/** How WebM, MP4 and bare AAC begin, each with the place of these bytes. Converters on the web like to call them MP3. */
+const others: readonly [at: number, bytes: readonly number[]][] = [
+  [0, [0x1a, 0x45, 0xdf, 0xa3]],
+  [4, [0x66, 0x74, 0x79, 0x70]],
+  [0, [0xff, 0xf1]],
+  [0, [0xff, 0xf9]],
+];
+
+/** The format by content. Only where that says nothing, the type counts: some MP3 files begin with a gap. */
+function formatOf(data: Uint8Array, type: string): string | null | undefined {
+  const content = skipTitle(data);
+  const isOther = others.some(([at, bytes]) => bytes.every((byte, i) => content[at + i] === byte));
+  return detectFormat(content) ?? (isOther ? null : storedFormats[type]);
+}
+
 /**
  * What follows the title and artist, if a file begins with them. MP3 files do, and some of other formats are given the
  * same. Their length has seven bits in each byte.
@@ -30,7 +45,7 @@ export async function soundUpload(
   const { buffer } = await vm.runtime.audioEngine!.decodeSoundPlayer({ md5: "", name, format: "", data });
   // An empty one gets a silent sample.
   if (buffer.length < 2) throw new Error("This file holds no sound.");
-  const found = detectFormat(skipTitle(data)) ?? storedFormats[type];
+  const found = formatOf(data, type);
   const isStored = found === "mp3" || found === "wav";
   const format = isStored ? found : "wav";
   const channels = () =>
