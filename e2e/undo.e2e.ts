@@ -94,6 +94,27 @@ it("brings back what went with a variable when its deletion is undone, and not w
   await undo();
   await expect.poll(all).toEqual(before);
 
+  // A look at the other sprite in between costs none of its steps.
+  const shown = (name: string) =>
+    page.waitForFunction((id) => AddonHooks.blocklyWorkspace.getBlockById(id), `${name} 0`);
+  await select("Bee");
+  await shown("Bee");
+  await addBlock('<block type="looks_show"/>');
+  await select("Ant");
+  await shown("Ant");
+  await deleteScore();
+  await select("Bee");
+  await expect.poll(shownTypes).toEqual(["looks_show"]);
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual([]);
+  await undo();
+  await select("Bee");
+  await expect.poll(shownTypes).toHaveLength(2);
+  await undo();
+  await expect.poll(all).toEqual(before);
+  await select("Ant");
+  await shown("Ant");
+
   await deleteScore();
   // Both sprites are empty now, so only their steps tell which one is on screen.
   const steps = () => page.evaluate(() => AddonHooks.blocklyWorkspace.getUndoStack().map(({ type }: any) => type));
