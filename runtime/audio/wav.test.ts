@@ -66,6 +66,9 @@ test.each([
   const bytes = Buffer.from(file, "base64");
   bytes.writeUInt32LE(count, bytes.indexOf("fact") + 8);
   const { channels } = decodeWav(bytes);
+  // A sound that ends in its first block, and whose writer did not count at all.
+  bytes.writeUInt32LE(0, bytes.indexOf("fact") + 8);
+  expect(decodeWav(bytes.subarray(0, -48)).channels[0]).toHaveLength(9);
   for (const [channel, length] of [6, 11].entries()) {
     expect(channels[channel]).toHaveLength(read);
     const faults = [...channels[channel]!.slice(0, 40)].map(

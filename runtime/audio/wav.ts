@@ -100,7 +100,7 @@ export function* readWav(bytes: Uint8Array): Steps<Samples> {
     const facts = chunks.get("fact");
     const length = facts && facts.byteLength >= 4 ? facts.getUint32(0, true) : 0;
     const samplesInBlock = (2 * blockSize) / channelCount - 7;
-    const isInLastBlock = length > channels[0]!.length - samplesInBlock;
+    const isInLastBlock = length > Math.max(0, channels[0]!.length - samplesInBlock);
     return { sampleRate, channels: isInLastBlock ? channels.map((samples) => samples.slice(0, length)) : channels };
   }
   const width = Math.ceil(format.getUint16(14, true) / 8);
