@@ -95,6 +95,11 @@ test("a picture that was cut short shows as far as it goes, and one that cannot 
         asset: storage!.createAsset(storage!.AssetType.ImageBitmap, "png", data, name),
       });
     }
+    // A stroke on what stands in for it, and undo.
+    const index = vm.editingTarget!.getCostumes().findIndex(({ name }) => name === "foreign");
+    const before = { ...vm.editingTarget!.getCostumes()[index]! };
+    await vm.updateBitmap(index, new ImageData(9, 9), 4, 4);
+    await vm.putCostume(index, before);
     const saved = vm.saveProjectZb3DontZip();
     const cut = vm.editingTarget!.getCostumes().find(({ name }) => name === "cut");
     return {

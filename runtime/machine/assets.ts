@@ -171,10 +171,16 @@ export class MachineAssets extends MachineSprites {
     const { renderer } = this.runtime;
     const { asset, bitmapResolution, rotationCenterX: x, rotationCenterY: y, size } = file;
     if (!target || !costume || !asset) return;
-    if (asset.dataFormat === "svg") return this.updateSvg(index, asset.decodeText(), x, y, targetId);
+    // A stand-in leaves the costume the names of its own file.
+    const { assetId, dataFormat, md5, md5ext } = file;
+    const names = { asset, assetId, dataFormat, md5, md5ext };
+    if (asset.dataFormat === "svg") {
+      this.updateSvg(index, asset.decodeText(), x, y, targetId);
+      Object.assign(costume, names);
+      return;
+    }
     this.lastPictures.delete(costume);
-    takeAsset(costume, asset);
-    Object.assign(costume, { bitmapResolution, rotationCenterX: x, rotationCenterY: y, size });
+    Object.assign(costume, names, { bitmapResolution, rotationCenterX: x, rotationCenterY: y, size });
     const picture = await readPicture(new Blob([asset.data as Uint8Array<ArrayBuffer>]));
     // An edit that came in meanwhile is shown already, though it may still have to be encoded.
     if (costume.asset !== asset || this.lastPictures.has(costume)) return;
@@ -308,7 +314,18 @@ export class MachineAssets extends MachineSprites {
 }
 
 /** What of a costume belongs to its file. */
-export type CostumeFile = Pick<Costume, "asset" | "bitmapResolution" | "rotationCenterX" | "rotationCenterY" | "size">;
+export type CostumeFile = Pick<
+  Costume,
+  | "asset"
+  | "assetId"
+  | "bitmapResolution"
+  | "dataFormat"
+  | "md5"
+  | "md5ext"
+  | "rotationCenterX"
+  | "rotationCenterY"
+  | "size"
+>;
 
 /** What of a sound belongs to its file. */
 export type SoundFile = Pick<Sound, "asset" | "format" | "rate" | "sampleCount">;
