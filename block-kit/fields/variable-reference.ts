@@ -13,8 +13,11 @@ export function variableOf(field: Blockly.Field): Variable | null {
 }
 
 /** The variable that a field has had: it may be gone since, or another one may have taken its place. */
-export const variableNow = (field: Blockly.Field, id: string): Variable | null =>
-  mapOf(field.getSourceBlock()!.workspace).getVariableById(projectLists.successorOf(id));
+export function variableNow(field: Blockly.Field, id: string): Variable | null {
+  const map = mapOf(field.getSourceBlock()!.workspace);
+  // The project may not have heard yet that it is back.
+  return map.getVariableById(id) ?? map.getVariableById(projectLists.successorOf(id));
+}
 
 /** The name behind a field. An unset message in the palette shows the one that a first use would make. */
 export function variableName(field: Blockly.Field, type: string): string {
