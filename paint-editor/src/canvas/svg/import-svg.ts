@@ -67,7 +67,8 @@ function completeEllipses(root: SVGSVGElement): void {
 function readClipRules(root: SVGSVGElement): void {
   for (const shape of root.querySelectorAll<SVGElement>("clipPath *")) {
     const named = shape.closest<SVGElement>("[clip-rule], [style*=clip-rule]");
-    shape.style.fillRule = named?.style.clipRule || named?.getAttribute("clip-rule") || "nonzero";
+    shape.setAttribute("fill-rule", named?.style.clipRule || named?.getAttribute("clip-rule") || "nonzero");
+    shape.style.removeProperty("fill-rule");
   }
 }
 
