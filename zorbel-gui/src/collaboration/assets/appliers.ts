@@ -138,11 +138,14 @@ async function draw(event: Drawn, asset: AssetLike, bitmapResolution: number, co
     picture = (isOld && (await putTogether(context, costume!, base, own))) || own;
   } while (!(await changeFile("costume", { ...named, ...picture.place }, picture.asset, context, last)));
   if (picture === own) return;
-  Object.assign(event, picture.place);
-  if ("svg" in event) event.svg = picture.asset.decodeText();
-  else event.bitmapData = picture.asset.encodeDataURI();
-  const kind = "svg" in event ? "costume-update-svg" : "costume-update-bitmap";
-  context.tellAll({ ...event, kind, md5: `${picture.asset.assetId}.${picture.asset.dataFormat}` } as AssetEvent);
+  const { asset: merged, place } = picture;
+  // One of the two may have made a bitmap of it.
+  const content =
+    merged.dataFormat === "svg"
+      ? { kind: "costume-update-svg", svg: merged.decodeText(), bitmapData: undefined }
+      : { kind: "costume-update-bitmap", bitmapData: merged.encodeDataURI(), svg: undefined };
+  Object.assign(event, place, content);
+  context.tellAll({ ...event, md5: `${merged.assetId}.${merged.dataFormat}` } as AssetEvent);
 }
 
 const drawingAppliers: Appliers<"costume-update-svg" | "costume-update-bitmap"> = {

@@ -30,7 +30,7 @@ export async function putTogether(
   const old = await findFormerFile(context, md5);
   if (!old || !costume.asset) return null;
   const last = await readVersion(costume.asset, costume);
-  const merged = mergeVersions(
+  const merged = await mergeVersions(
     await readVersion(old, readPlace(look)),
     last,
     await readVersion(asset, { ...costume, ...place }),

@@ -163,7 +163,7 @@ export class OpenedCostume {
   private async storeWithOthers(shown: () => Promise<Version | null>, version: Version): Promise<void> {
     let merged: Version | null = null;
     try {
-      merged = mergeVersions(await shown(), await this.read(), version);
+      merged = await mergeVersions(await shown(), await this.read(), version);
     } catch (error) {
       guiLog.error("A drawing could not be put together with what others have drawn:", error);
     }
@@ -230,7 +230,7 @@ export class OpenedCostume {
   /** Leads from one version to another, whose file may be known. Gives whether that changes the costume. */
   private async change(from: Version, to: Version, file: Costume | null): Promise<boolean> {
     const { isShared } = this;
-    const changed = isShared ? mergeVersions(from, await this.read(), to) : to;
+    const changed = isShared ? await mergeVersions(from, await this.read(), to) : to;
     if (changed) this.track(this.store(changed, false, isShared ? null : file));
     return changed !== null;
   }

@@ -33,6 +33,12 @@ export function isSameBitmap(one: Bitmap, other: Bitmap): boolean {
   return keys.every((key) => place[key] === otherPlace[key]) && pixels.every((pixel, i) => pixel === otherPixels[i]);
 }
 
+/** In each of red, green, blue and how solid a pixel is. A gradient has slightly other pixels each time it is drawn. */
+const TOLERANCE = 4;
+
+const isAlike = (one: number, other: number): boolean =>
+  [0, 8, 16, 24].every((bits) => Math.abs(((one >>> bits) & 255) - ((other >>> bits) & 255)) <= TOLERANCE);
+
 /** Puts together what two people have painted: every pixel that I have changed, and theirs everywhere else. */
 export function mergeBitmaps(base: Bitmap, theirs: Bitmap, mine: Bitmap): Bitmap {
   const [old, one, other] = [read(base), read(theirs), read(mine)];
@@ -43,9 +49,12 @@ export function mergeBitmaps(base: Bitmap, theirs: Bitmap, mine: Bitmap): Bitmap
   const pixels = new Uint32Array(width * height);
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
-      const own = pixelAt(other, x + left, y + top);
-      const isChanged = own !== pixelAt(old, x + left, y + top);
-      pixels[y * width + x] = isChanged ? own : pixelAt(one, x + left, y + top);
+      const [column, row] = [x + left, y + top];
+      const own = pixelAt(other, column, row);
+      const before = pixelAt(old, column, row);
+      const others = pixelAt(one, column, row);
+      const isMine = own !== before && (others === before || !isAlike(own, before));
+      pixels[y * width + x] = isMine ? own : others;
     }
   }
   const image = { width, height, data: new Uint8ClampedArray(pixels.buffer) };

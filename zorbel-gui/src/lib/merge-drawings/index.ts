@@ -1,4 +1,5 @@
 import type { AssetLike, Costume } from "#runtime/model/records.ts";
+import { completeDrawing, getSvgSize, loadDrawingLetters, loadSvgImage } from "#runtime/svg/index.ts";
 import { readPicture } from "#runtime/util/png.ts";
 import { type Bitmap, isSameBitmap, mergeBitmaps } from "./bitmap.ts";
 import { type Drawing, mergeDrawings } from "./vector.ts";
@@ -26,16 +27,36 @@ export function isSameVersion(one: Version, other: Version): boolean {
   return one.text === other.text && one.centreX === other.centreX && one.centreY === other.centreY;
 }
 
+/** What a version looks like as a bitmap. Shapes have the same pixels in each, however far it reaches around them. */
+async function asBitmap(version: Version): Promise<Bitmap> {
+  if (!version.isVector) return version;
+  const { text } = version;
+  await loadDrawingLetters(text);
+  const drawing = await loadSvgImage(completeDrawing(text) ?? "");
+  const [width, height] = getSvgSize(text).map((side) => side * RESOLUTION) as [number, number];
+  const [x, y] = [version.centreX * RESOLUTION, version.centreY * RESOLUTION];
+  const [centreX, centreY] = [Math.ceil(x), Math.ceil(y)];
+  const [left, top] = [centreX - x, centreY - y];
+  const canvas = new OffscreenCanvas(Math.ceil(left + width) || 1, Math.ceil(top + height) || 1);
+  const context = canvas.getContext("2d")!;
+  context.drawImage(drawing, left, top, width, height);
+  return { image: context.getImageData(0, 0, canvas.width, canvas.height), centreX, centreY };
+}
+
 /**
- * Puts together what two people have drawn in the same costume at the same time. Nothing when that is not possible, as after
- * one of them has made a bitmap of it: then the later version counts.
+ * Puts together what two people have drawn in the same costume at the same time. When one of them has made a bitmap of it, it
+ * is one, with the strokes of both. Nothing when that is not possible: then the later version counts.
  */
-export function mergeVersions(base: Version | null, theirs: Version | null, mine: Version | null): Version | null {
+export async function mergeVersions(
+  base: Version | null,
+  theirs: Version | null,
+  mine: Version | null,
+): Promise<Version | null> {
   if (!base || !theirs || !mine) return null;
   if (theirs.isVector && mine.isVector) {
     const merged = mergeDrawings(base.isVector ? base : { ...mine, text: "" }, theirs, mine);
     return merged && { isVector: true, ...merged };
   }
-  if (base.isVector || theirs.isVector || mine.isVector) return null;
-  return { isVector: false, ...mergeBitmaps(base, theirs, mine) };
+  const bitmaps = await Promise.all([asBitmap(base), asBitmap(theirs), asBitmap(mine)]).catch(() => null);
+  return bitmaps && { isVector: false, ...mergeBitmaps(...bitmaps) };
 }
