@@ -178,6 +178,8 @@ it("makes a block and changes it together with its calls", async () => {
     for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
   });
   await type("mp");
+  // A click that slips beside the dialog.
+  await page.mouse.click(100, 700);
   await page.getByRole("button", { name: "number or text" }).click();
   await type("height");
   await page.getByRole("button", { name: "boolean" }).click();

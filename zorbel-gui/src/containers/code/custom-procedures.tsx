@@ -92,6 +92,7 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
   const { getState } = useEditorStore();
   const mutationRoot = useRef<Declaration>(null);
   const [warp, setWarp] = useState(false);
+  const [hasChanged, setHasChanged] = useState(false);
 
   const showWorkspace = useCallback(
     (element: HTMLDivElement) => {
@@ -99,12 +100,15 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
       const workspace = makeRoom(element, media, locales.isRtl);
       const shown = showDeclaration(workspace, zorbelGui.customProcedures.mutator);
       mutationRoot.current = shown;
+      shown.onChangeFn();
+      const before = shown.mutationToDom(false).outerHTML;
       /** How much of its end the user scrolled away, to get at what stands before it. */
       let hidden = 0;
       let { scrollX } = workspace;
       workspace.addChangeListener(() => {
         const declaration = mutationRoot.current!;
         declaration.onChangeFn();
+        if (declaration.mutationToDom(false).outerHTML !== before) setHasChanged(true);
         if (workspace.scrollX !== scrollX) hidden = measureHidden(declaration, workspace);
         scrollX = workspace.scrollX;
         hidden = centre(declaration, workspace, hidden);
@@ -152,6 +156,7 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
   return (
     <CustomProceduresModal
       componentRef={showWorkspace}
+      hasChanged={hasChanged}
       warp={warp}
       onAddBoolean={() => add("addBooleanExternal")}
       onAddLabel={() => add("addLabelExternal")}
@@ -166,6 +171,7 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
       onToggleWarp={() => {
         mutationRoot.current?.setWarp(!warp);
         setWarp(!warp);
+        setHasChanged(true);
       }}
     />
   );

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { ExtensionManager } from "#runtime/extensions/manager.ts";
 import {
   CustomExtensionModal,
@@ -15,7 +15,7 @@ import {
   writePersistedUnsandboxed,
 } from "../../lib/security/unsandboxed.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { closeCustomExtensionModal } from "../../reducers/modals.ts";
+import { type CustomExtensionModalData, closeCustomExtensionModal } from "../../reducers/modals.ts";
 
 /** What the user has entered. Each way keeps its own. */
 interface Input {
@@ -42,8 +42,8 @@ function addressesOf({ files, text, type, url }: Input): Promise<string[]> | str
   return [type === "text" ? scriptAddress(text) : url.trim()];
 }
 
-/** Loads one after another. After a failure the rest stays out. */
-async function loadExtensions(input: Input, manager: ExtensionManager): Promise<void> {
+/** Loads one after another. After a failure the rest stays out. Tells whether all are in. */
+async function loadExtensions(input: Input, manager: ExtensionManager): Promise<boolean> {
   const { type, unsandboxed } = input;
   try {
     const addresses = await addressesOf(input);
@@ -53,34 +53,47 @@ async function loadExtensions(input: Input, manager: ExtensionManager): Promise<
       addresses.forEach(unsandboxed ? approveUnsandboxedURL : withdrawUnsandboxedURL);
     }
     for (const address of addresses) await manager.loadExtensionURL(address);
+    return true;
   } catch (error) {
     guiLog.error("The extension could not be loaded:", error);
     alert(describeImportFailure(error));
+    return false;
   }
 }
+
+/** What has not been loaded, or could not be: the next opening shows it again, and nobody writes his code twice. */
+let unfinished: Input | null = null;
+
+/** Add-ons may open the dialog, too, and name a way that there isn't. */
+const readGiven = (given: CustomExtensionModalData | null): Pick<Input, "text" | "type"> => ({
+  text: given?.initialText ?? "",
+  type: given?.initialType === "file" || given?.initialType === "text" ? given.initialType : "url",
+});
 
 /** Loads extensions that no gallery has: from an address, from files, or from pasted text. */
 export function CustomExtensionModalContainer() {
   const { dispatch } = useEditorStore();
   const { extensionManager } = useEditorState((state) => state.zorbelGui.vm);
   const given = useEditorState((state) => state.zorbelGui.modals.customExtensionModalData);
-  const { initialText: text = "", initialType } = given ?? {};
-  // Add-ons may open the dialog, too, and name a way that there isn't.
-  const type = initialType === "file" || initialType === "text" ? initialType : "url";
-  const [input, setInput] = useState<Input>(() => ({
-    files: null,
-    text,
-    type,
-    unsandboxed: readPersistedUnsandboxed(),
-    url: "",
-  }));
-  const change = (part: Partial<Input>) => setInput((before) => ({ ...before, ...part }));
-  useEffect(() => setInput((before) => ({ ...before, text, type })), [text, type]);
+  const [shown, setShown] = useState(given);
+  const [input, setInput] = useState<Input>(() => {
+    if (unfinished && !given) return unfinished;
+    return { files: null, ...readGiven(given), unsandboxed: readPersistedUnsandboxed(), url: "" };
+  });
+  if (given !== shown) {
+    setShown(given);
+    setInput({ ...input, ...readGiven(given) });
+  }
+  const change = (part: Partial<Input>) =>
+    setInput((before) => {
+      unfinished = { ...before, ...part };
+      return unfinished;
+    });
 
   const handleClose = () => dispatch(closeCustomExtensionModal());
-  const handleLoadExtension = () => {
+  const handleLoadExtension = async () => {
     handleClose();
-    void loadExtensions(input, extensionManager);
+    if ((await loadExtensions(input, extensionManager)) && unfinished === input) unfinished = null;
   };
   return (
     <CustomExtensionModal
@@ -92,7 +105,7 @@ export function CustomExtensionModalContainer() {
       onChangeURL={(url) => change({ url })}
       onChangeUnsandboxed={(unsandboxed) => change({ unsandboxed })}
       onClose={handleClose}
-      onLoadExtension={handleLoadExtension}
+      onLoadExtension={() => void handleLoadExtension()}
     />
   );
 }

@@ -49,6 +49,30 @@ it("takes an approval to run without the sandbox back when the same text is load
   page.unmount();
 });
 
+it("keeps what was typed past a click that slips beside the dialog, and until it could be loaded", async () => {
+  loadExtensionURL.mockRejectedValueOnce(new Error("broken"));
+  const address = "https://a.test/a.js";
+  const field = () => document.querySelector("input")!;
+  const open = () => {
+    store.dispatch(openCustomExtensionModal());
+    return render(<CustomExtensionModalContainer />, store);
+  };
+  let page = open();
+  type(field(), address);
+  const beside = document.querySelector('[role="dialog"]')!.parentElement!;
+  act(() => beside.dispatchEvent(new MouseEvent("mousedown", { bubbles: true })));
+  click(beside);
+  expect(modals().customExtensionModal).toBe(true);
+  for (const left of [address, ""]) {
+    click(button("Load"));
+    await settle();
+    page.unmount();
+    page = open();
+    expect(field().value).toBe(left);
+  }
+  page.unmount();
+});
+
 it("loads files in their order until one fails, and only real addresses", async () => {
   loadExtensionURL.mockResolvedValueOnce().mockRejectedValueOnce(new Error("broken"));
   // An add-on may name a way that there isn't.

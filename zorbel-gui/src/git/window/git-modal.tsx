@@ -30,6 +30,7 @@ export function GitModal(props: GitModalProps) {
     <Modal
       className={styles.modalContent}
       contentLabel={intl.formatMessage(messages.title)}
+      holdsWork={Boolean(props.commitMessage || props.newBranchName || props.remoteUrl)}
       id="gitModal"
       onRequestClose={onClose}
     >

@@ -47,6 +47,7 @@ const messages = defineMessages({
 
 interface Props {
   componentRef: Ref<HTMLDivElement>;
+  hasChanged: boolean;
   warp: boolean;
   onAddBoolean: () => void;
   onAddLabel: () => void;
@@ -63,6 +64,7 @@ export function CustomProceduresModal(props: Props) {
     <Modal
       className={styles.modalContent}
       contentLabel={useIntl().formatMessage(messages.title)}
+      holdsWork={props.hasChanged}
       id="customProceduresModal"
       onRequestClose={props.onCancel}
     >

@@ -29,6 +29,7 @@ interface Props extends PromptQuestion {
   cloudSelected: boolean;
   defaultValue: string;
   globalSelected: boolean;
+  hasTyped: boolean;
   isAddingCloudVariableZorbelSafe: boolean;
   onChange: ChangeEventHandler<HTMLInputElement>;
   onCloudChange: ChangeEventHandler<HTMLInputElement>;
@@ -39,7 +40,13 @@ interface Props extends PromptQuestion {
 
 export function VariablePromptView(props: Props) {
   return (
-    <Modal className={styles.modalContent} contentLabel={props.title} id="promptModal" onRequestClose={props.onCancel}>
+    <Modal
+      className={styles.modalContent}
+      contentLabel={props.title}
+      holdsWork={props.hasTyped}
+      id="promptModal"
+      onRequestClose={props.onCancel}
+    >
       <Box
         className={styles.body}
         // In all fields. Buttons press themselves.

@@ -43,6 +43,7 @@ export function VariablePrompt({ defaultValue = "", onOk, variable, vm, ...props
       cloudSelected={cloudSelected}
       defaultValue={defaultValue}
       globalSelected={globalSelected}
+      hasTyped={name !== ""}
       isAddingCloudVariableZorbelSafe={cloud.isSafe}
       onChange={(event: ChangeEvent<HTMLInputElement>) => setName(event.target.value)}
       onCloudChange={handleCloudChange}

@@ -116,6 +116,7 @@ export function CustomExtensionModal(props: Props) {
     <Modal
       className={styles.modalContent}
       contentLabel={useIntl().formatMessage(messages.title)}
+      holdsWork={Boolean(props.files || props.text || props.url)}
       id="customExtensionModal"
       onRequestClose={onClose}
     >

@@ -42,6 +42,7 @@ export function ConnectedSpriteLayerModal() {
   const { dispatch } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const [spriteIds, setSpriteIds] = useState(() => readLayers(vm));
+  const [hasMoved, setHasMoved] = useState(false);
   const [draggingIndex, setDraggingIndex] = useState<number | null>(null);
   const handleCancel = () => dispatch(closeSpriteLayerModal());
 
@@ -49,7 +50,8 @@ export function ConnectedSpriteLayerModal() {
   useEditorState((state) => state.zorbelGui.targets.sprites);
   const there = new Map(getLayerableSprites(vm).map((target) => [target.id, target]));
   const sprites = spriteIds.flatMap((id) => there.get(id) ?? []);
-  const move = (from: number, to: number) =>
+  const move = (from: number, to: number) => {
+    setHasMoved(true);
     setSpriteIds(
       moveListItem(
         sprites.map(({ id }) => id),
@@ -57,6 +59,7 @@ export function ConnectedSpriteLayerModal() {
         to,
       ),
     );
+  };
 
   const handleDragOver = (index: number) => {
     if (draggingIndex === null || draggingIndex === index) return;
@@ -72,6 +75,7 @@ export function ConnectedSpriteLayerModal() {
     <Modal
       className={styles.modalContent}
       contentLabel={useIntl().formatMessage(messages.title)}
+      holdsWork={hasMoved}
       id="spriteLayerModal"
       onRequestClose={handleCancel}
     >
