@@ -20,6 +20,8 @@ const NEW_MESSAGE = "NEW_BROADCAST_MESSAGE_ID";
 /** The variable, list or message behind a field: its value is the id, its text the name. */
 export class FieldVariable extends FieldDropdown {
   readonly defaultType_: string;
+  /** What a stored script has left open means no variable, however many there are by now. */
+  private isStored = false;
 
   constructor(type = "") {
     super([], "");
@@ -72,7 +74,7 @@ export class FieldVariable extends FieldDropdown {
   }
 
   override initModel(): void {
-    this.value_ ||= firstVariable(this, this.defaultType_);
+    if (!this.isStored) this.value_ ||= firstVariable(this, this.defaultType_);
   }
 
   /** Whether the variable is gone, or none is shown although there is one by now. */
@@ -85,6 +87,7 @@ export class FieldVariable extends FieldDropdown {
   }
 
   override fromXml(xml: Element): void {
+    this.isStored = true;
     this.setValue(readVariable(this, xml, this.defaultType_));
   }
 
@@ -105,6 +108,7 @@ export class FieldVariable extends FieldDropdown {
 export class FieldVariableGetter extends Blockly.FieldLabel {
   override SERIALIZABLE = true;
   readonly variableType: string;
+  private isStored = false;
 
   constructor(type = "") {
     super("");
@@ -112,7 +116,7 @@ export class FieldVariableGetter extends Blockly.FieldLabel {
   }
 
   override initModel(): void {
-    this.value_ ||= firstVariable(this, this.variableType);
+    if (!this.isStored) this.value_ ||= firstVariable(this, this.variableType);
   }
 
   protected override getText_(): string {
@@ -120,6 +124,7 @@ export class FieldVariableGetter extends Blockly.FieldLabel {
   }
 
   override fromXml(xml: Element): void {
+    this.isStored = true;
     this.setValue(readVariable(this, xml, this.variableType));
   }
 

@@ -119,3 +119,16 @@ test("a fraction that is typed where whole numbers go does not become part of th
   expect(await page.evaluate(() => workspace.getBlockById("times")!.getFieldValue("NUM"))).toBe("36");
   expect(errors).toEqual([]);
 });
+
+test("a loop that was given no variable shows none, though there is one by now", async () => {
+  const { page, errors } = await openKitPage("page=empty&scale=1");
+  const shown = await page.evaluate(() => {
+    (workspace as any).createVariable("i", "", "i");
+    const script = '<block type="control_for_each"><field name="VARIABLE" variabletype=""></field></block>';
+    kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${script}</xml>`), workspace);
+    const block = workspace.getAllBlocks(false).find(({ type }) => type === "control_for_each")!;
+    return block.getField("VARIABLE")!.getText();
+  });
+  expect(shown).toBe("");
+  expect(errors).toEqual([]);
+});
