@@ -103,6 +103,9 @@ test("a newcomer is led to the key, and can send a message again that was refuse
   await page.getByText("Could not fetch the model list: 401").waitFor();
   await key.fill(KEY);
   await page.getByText("Fetched 2 models").waitFor();
+  // Whoever looks at something else first finds what he has entered.
+  await page.getByRole("button", { name: "Appearance" }).click();
+  await page.getByRole("button", { name: "Models" }).click();
   await page.getByRole("button", { name: "Save changes" }).click();
 
   await write(page, "Hello");

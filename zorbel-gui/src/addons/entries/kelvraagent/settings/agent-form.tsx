@@ -1,7 +1,7 @@
 import plus from "lucide-static/icons/plus.svg?raw";
 import refresh from "lucide-static/icons/refresh-cw.svg?raw";
 import trash from "lucide-static/icons/trash-2.svg?raw";
-import { type FormEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { type FormEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import type { AgentConfig, AgentModel } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
@@ -29,6 +29,9 @@ function draftOf(agent: AgentConfig | null): Draft {
   return { provider, name: name || displayName, baseUrl, apiKey, models: modelsOf(agent) };
 }
 
+/** What was begun and neither saved nor given up, by agent: the settings may be closed to look something up. */
+const unfinished = new Map<string | undefined, Draft>();
+
 interface Props {
   /** Without one a new agent is made. */
   editingAgent: AgentConfig | null;
@@ -40,14 +43,19 @@ interface Props {
 
 /** An agent with its account and models. */
 export function AgentForm({ editingAgent, onCancel, onSave, savedName }: Props) {
-  const [draft, setDraft] = useState(() => draftOf(editingAgent));
+  const id = editingAgent?.id;
+  const [draft, setDraft] = useState(() => unfinished.get(id) ?? draftOf(editingAgent));
   const fetched = useFetchedModels();
   const { apiKey, baseUrl, models, name, provider } = draft;
-  const [isTouched, setTouched] = useState(false);
+  const [isTouched, setTouched] = useState(() => unfinished.has(id));
   const change = (changed: Partial<Draft>) => {
     setDraft((last) => ({ ...last, ...changed }));
     setTouched(true);
   };
+  useEffect(() => {
+    if (isTouched) unfinished.set(id, draft);
+    else unfinished.delete(id);
+  }, [draft, id, isTouched]);
   const form = useRef<HTMLFormElement>(null);
   useLayoutEffect(() => {
     // Its button may stand far below. A key that is missing is in view already.
@@ -90,6 +98,8 @@ export function AgentForm({ editingAgent, onCancel, onSave, savedName }: Props) 
     // The form stays as it is, and the next agent made of it has models of its own.
     change({ models: models.map((model) => ({ ...model, id: newModelId() })) });
     setTouched(false);
+    // The settings may close with it.
+    unfinished.delete(id);
   };
 
   return (
@@ -227,7 +237,13 @@ export function AgentForm({ editingAgent, onCancel, onSave, savedName }: Props) 
       <div className={classNames(styles.actions, styles.save)}>
         <p role="status">{isJustSaved && msg("settings.saved", { name: savedName })}</p>
         {editingAgent && (
-          <button type="button" onClick={onCancel}>
+          <button
+            type="button"
+            onClick={() => {
+              unfinished.delete(id);
+              onCancel();
+            }}
+          >
             {msg("settings.cancel-editing")}
           </button>
         )}
