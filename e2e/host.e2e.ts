@@ -228,6 +228,10 @@ test("the editor speaks the language of the system, and so do new sprites", asyn
   });
   const box = await app.window("pq-dialog://./save");
   expect(await box.locator("#name").inputValue()).toBe("Bär.svg");
+  // Escape gives up a word that is being put together, and not the file.
+  const keyboard = await box.context().newCDPSession(box);
+  await keyboard.send("Input.imeSetComposition", { text: "かな", selectionStart: 2, selectionEnd: 2 });
+  await box.keyboard.press("Escape");
   await app.saveTo(null);
   await app.stop();
 });

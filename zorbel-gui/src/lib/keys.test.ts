@@ -51,6 +51,7 @@ it.each([
   ["undoSound", "ئ", { ctrlKey: true, keyCode: 90 }, 1],
   ["chat", "/", { shiftKey: true, code: "Digit7" }, 1],
   ["chat", "/", { ctrlKey: true }, 0],
+  ["leaveFullScreen", "Escape", { isComposing: true }, 0],
 ] as const)("%s by %j with %j", (name, key, modifiers, times) => {
   answer(name);
   press(key, modifiers);

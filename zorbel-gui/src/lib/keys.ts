@@ -63,6 +63,8 @@ export const namesOf = (event: KeyboardEvent): string[] => [
 ];
 
 function handleKeyDown(event: KeyboardEvent, isFirst: boolean): void {
+  // A word is being put together, and the key is for that.
+  if (event.isComposing) return;
   const pressed = namesOf(event);
   const isWanted = (row: (typeof rows)[number]) =>
     row.isFirst === isFirst &&

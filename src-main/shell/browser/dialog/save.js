@@ -76,7 +76,7 @@ const createFolder = async () => {
 };
 find("create").addEventListener("click", createFolder);
 find("folder-name").addEventListener("keydown", (event) => {
-  if (event.key !== "Enter") return;
+  if (event.key !== "Enter" || event.isComposing) return;
   event.preventDefault();
   createFolder();
 });
@@ -91,7 +91,8 @@ document.querySelector("form").addEventListener("submit", async (event) => {
   } else if (answer?.problem) complain(answer.problem);
 });
 window.addEventListener("keydown", (event) => {
-  if (event.key === "Escape") host.answer(null);
+  // While a word is being put together, it closes the list of suggestions.
+  if (event.key === "Escape" && !event.isComposing) host.answer(null);
 });
 
 await show(folder);
