@@ -1,5 +1,14 @@
-import { type FocusEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { createPortal } from "react-dom";
+import { askBeforeLeaving } from "../ask-before-leaving.ts";
 import { focusToReturn } from "../buttons/watch-buttons.ts";
 import { tabStopsIn } from "../tab-stops.ts";
 import { dropStrayClicks } from "./stray-clicks.ts";
@@ -7,7 +16,10 @@ import { dropStrayClicks } from "./stray-clicks.ts";
 interface Props {
   children: ReactNode;
   className?: string;
-  /** What the user has made in it goes with it: a click beside it, which slips easily, does not close it. */
+  /**
+   * What the user has made in it goes with it: a click beside it, which slips easily, does not close it, and the user is
+   * asked before the page goes.
+   */
   holdsWork?: boolean;
   label?: string;
   overlayClassName?: string;
@@ -93,6 +105,8 @@ export function DialogWindow(props: Props) {
       if (last instanceof HTMLElement) last.focus({ preventScroll: true });
     };
   }, [focusedBefore]);
+
+  useEffect(() => (holdsWork ? askBeforeLeaving() : undefined), [holdsWork]);
 
   // What had the focus may just have left the dialog, and keys must not go to the page behind it.
   useLayoutEffect(() => {

@@ -2,9 +2,9 @@ import { Component } from "react";
 import { defineMessages, type IntlShape, useIntl } from "react-intl";
 import type { Costume, Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { askBeforeLeaving } from "#widgets/ask-before-leaving.ts";
 import { hideContextMenus } from "#widgets/context-menu/index.ts";
 import { Backpack } from "../components/assets/backpack/backpack.tsx";
-import { askBeforeLeaving } from "../lib/ask-before-leaving.ts";
 import {
   serializeCostumeForBackpack,
   serializeSoundForBackpack,

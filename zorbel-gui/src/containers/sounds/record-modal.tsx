@@ -8,7 +8,6 @@ import { Box } from "#widgets/layout/box.tsx";
 import { PlaybackStepView } from "../../components/sounds/record-modal/playback-step-view.tsx";
 import styles from "../../components/sounds/record-modal/record-modal.module.css";
 import { RecordingStepView } from "../../components/sounds/record-modal/recording-step-view.tsx";
-import { askBeforeLeaving } from "../../lib/ask-before-leaving.ts";
 import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
 import { AudioRecorder, type Recording } from "../../lib/audio/audio-recorder.ts";
 import { AudioBufferPlayer } from "../../lib/audio/buffer-player.ts";
@@ -47,8 +46,6 @@ function RecordingStep({ onBegin, onRecorded }: RecordingProps) {
   const [recording, setRecording] = useState(false);
   const [listening, setListening] = useState(false);
   const [heard, setHeard] = useState<{ level: number; levels: number[] | null }>({ level: 0, levels: null });
-
-  useEffect(() => (recording ? askBeforeLeaving() : undefined), [recording]);
 
   const finish = useRef(onRecorded);
   finish.current = onRecorded;
@@ -119,7 +116,6 @@ function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
     getSharedAudioContext(vm)!,
     makeBuffer(recording.sampleRate, [recording.samples]),
   );
-  useEffect(askBeforeLeaving, []);
   const isGone = useRef(false);
   useEffect(
     () => () => {

@@ -1,7 +1,7 @@
 import { type ChangeEvent, Component } from "react";
 import { addresses } from "#distribution/product.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { askBeforeLeaving } from "../../lib/ask-before-leaving.ts";
+import { askBeforeLeaving } from "#widgets/ask-before-leaving.ts";
 import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeGitModal } from "../../reducers/modals.ts";

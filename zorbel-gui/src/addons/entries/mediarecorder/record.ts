@@ -1,8 +1,8 @@
 import type { AudioEngine } from "#runtime/audio/index.ts";
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { askBeforeLeaving } from "#widgets/ask-before-leaving.ts";
 import { clamp } from "#widgets/geometry.ts";
-import { askBeforeLeaving } from "../../../lib/ask-before-leaving.ts";
 import { withDuration } from "./webm-duration.ts";
 
 export interface RecordOptions {
