@@ -43,8 +43,11 @@ function streamOf(pieces: readonly Uint8Array[]): ReadableStream<Uint8Array<Arra
 }
 
 async function deflate(data: Uint8Array): Promise<Uint8Array> {
-  const packed = streamOf([data]).pipeThrough(new CompressionStream("deflate-raw"));
-  return new Uint8Array(await new Response(packed).arrayBuffer());
+  const parts: Uint8Array[] = [];
+  // Not by a response: the page would draw a frame before it tells that a small file is packed.
+  const reader = streamOf([data]).pipeThrough(new CompressionStream("deflate-raw")).getReader();
+  for (let part = await reader.read(); !part.done; part = await reader.read()) parts.push(part.value);
+  return joinPieces(parts);
 }
 
 /** Unpacks bytes while the page goes on. Throws when there are more than `size`: they could fill the memory. */
@@ -377,7 +380,8 @@ export function placeFiles(files: Iterable<readonly [name: string, file: PackedF
     directory.push(record);
     offset += lengthOf(pieces);
   }
-  all.push(...directory, directoryEnd(directory.length, lengthOf(directory), offset));
+  // As one, since who writes them to a file handles each piece by itself.
+  all.push(joinPieces([...directory, directoryEnd(directory.length, lengthOf(directory), offset)]));
   return all as Uint8Array<ArrayBuffer>[];
 }
 

@@ -42,6 +42,7 @@ it("binds the project to a new file, asked for once, and takes its name as title
   expect(askForFile).toHaveBeenCalledOnce();
   expect(write).toHaveBeenCalledOnce();
   expect([gui().pq.fileHandle, gui().projectTitle, gui().projectChanged]).toEqual([handle, "My Game", false]);
+  await new Promise((resolve) => setTimeout(resolve, 10));
   expect(alerts()).toEqual(["pqSaveToDiskSuccess"]);
 });
 

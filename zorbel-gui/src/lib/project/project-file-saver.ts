@@ -162,19 +162,20 @@ export class ProjectFileSaver {
   ): Promise<void> {
     const { dispatch } = this.store;
     const { vm } = this.gui;
-    dispatch(showStandardAlert("saving"));
+    // In a moment: until the browser has drawn what changes at a key or click, it lets the page wait for all answers.
+    const showing = setTimeout(() => dispatch(showStandardAlert("saving")));
     const isStillOpen = this.gui.vm.rememberProject();
-    // What is still under way belongs to this save, so that it must not count as a new change.
-    await vm.settleEdits();
-    if (!isStillOpen()) throw replaced();
-    // Asking for the archive first hands over what the code area has kept back, which is no new change either.
-    const packing = packOpenProject(vm);
     let isOutdated = false;
     const handleChange = () => {
       isOutdated = true;
     };
-    vm.on("PROJECT_CHANGED", handleChange);
     try {
+      // What is still under way belongs to this save, so that it must not count as a new change.
+      await vm.settleEdits();
+      if (!isStillOpen()) throw replaced();
+      // Asking for the archive first hands over what the code area has kept back, which is no new change either.
+      const packing = packOpenProject(vm);
+      vm.on("PROJECT_CHANGED", handleChange);
       const outcome = await deliver(placeFiles(await packing));
       if (outcome === "cancelled") {
         dispatch(closeAlertWithId("saving"));
@@ -183,6 +184,7 @@ export class ProjectFileSaver {
       if (!isOutdated && isStillOpen()) dispatch(setProjectUnchanged());
       showAlertWithTimeout(dispatch, "pqSaveToDiskSuccess", fileName);
     } finally {
+      clearTimeout(showing);
       vm.off("PROJECT_CHANGED", handleChange);
     }
   }
