@@ -4,7 +4,7 @@ import { joinPieces, packArchive } from "#runtime/serialise/index.ts";
 import { md5 } from "#runtime/storage/md5.ts";
 import { buildProject, drawingId } from "#runtime/testing/build.ts";
 import { newFolder } from "../e2e/driver.ts";
-import { loadProject, openEditor } from "../e2e/editor.ts";
+import { loadProject, openEditor, projectShown, spritesInPlace } from "../e2e/editor.ts";
 import { chooseSprites } from "./choose-sprite.ts";
 import { isPageTooBusy, longestPause, reportWait } from "./frames.ts";
 import { makePicture, makeScript } from "./large-things.ts";
@@ -44,16 +44,23 @@ export default async function run(): Promise<void> {
   const { app, page } = await openEditor({ args: [file] });
   const isBusy = () => isPageTooBusy(page);
   try {
-    // Nothing is remembered yet from an earlier save.
-    await page.evaluate(() => vm.renameSprite(vm.runtime.targets[1]!.id, "Changed"));
-    const { ino } = await fs.stat(file);
-    const saving = await time(async () => {
-      await page.keyboard.press("Control+s");
-      while ((await fs.stat(file)).ino === ino) await new Promise((done) => setTimeout(done, 2));
-    });
     const copy = path.join(newFolder(), "copy");
+    const saving: number[] = [];
     const writing: number[] = [];
-    for (let round = 0; round < 5; round++) {
+    for (let round = 0; round < 7; round++) {
+      // Nothing is remembered then from an earlier save.
+      if (round > 0) await page.reload();
+      await projectShown(page);
+      await spritesInPlace(page);
+      await page.evaluate((name) => vm.renameSprite(vm.runtime.targets[1]!.id, name), `Changed ${round}`);
+      const { ino } = await fs.stat(file);
+      saving.push(
+        await time(async () => {
+          await page.keyboard.press("Control+s");
+          while ((await fs.stat(file)).ino === ino) await new Promise((done) => setTimeout(done, 2));
+        }),
+      );
+      await page.waitForFunction(() => !AppStateStore.getState().zorbelGui.projectChanged);
       writing.push(
         await time(async () => {
           const handle = await fs.open(`${copy} new`, "w");
@@ -65,7 +72,7 @@ export default async function run(): Promise<void> {
       );
     }
     const size = `${Math.round(archive.length / 2 ** 20)} MB`;
-    report(`the first Ctrl+S of a project of ${size}`, { ours: saving, reference: median(writing), goal: 3 });
+    report(`the first Ctrl+S of a project of ${size}`, { ours: median(saving), reference: median(writing), goal: 3 });
 
     await page.evaluate(async () => Object.assign(window, { project: await vm.saveProjectZb3("arraybuffer") }));
     const times: number[] = [];
