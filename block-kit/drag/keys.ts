@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { isDialogOpen } from "#runtime/util/element.ts";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import { deleteByHand } from "../procedures/delete.ts";
@@ -69,8 +70,7 @@ function onKeyDown_(event: KeyboardEvent): void {
     return;
   }
   const hidden = !workspace.isVisible() || !workspace.getParentSvg().getClientRects().length;
-  if (hidden || workspace.isReadOnly() || workspace.isDragging() || document.querySelector('[aria-modal="true"]'))
-    return;
+  if (hidden || workspace.isReadOnly() || workspace.isDragging() || isDialogOpen()) return;
   if (event.keyCode === BACKSPACE || event.keyCode === DELETE) {
     const block = selectedBlock();
     if (!block?.isDeletable()) return;

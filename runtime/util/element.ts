@@ -9,3 +9,15 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   made.append(...content);
   return made;
 }
+
+/**
+ * Whether the page waits for the answer to a dialog. Drawings are passed over: a selector would be tried on every part of
+ * thousands of blocks, at each key.
+ */
+export function isDialogOpen(within: Element = document.body): boolean {
+  for (let part = within.firstElementChild; part; part = part.nextElementSibling) {
+    if (part instanceof SVGElement) continue;
+    if (part.getAttribute("aria-modal") === "true" || isDialogOpen(part)) return true;
+  }
+  return false;
+}

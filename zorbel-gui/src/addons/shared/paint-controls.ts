@@ -217,7 +217,7 @@ export class PaintControls {
 
   /** Where it waits, nothing may refer to the zoom buttons of before: they would keep the whole closed paint editor. */
   private place(): void {
-    void this.tab.waitForElement('[class^="paint-editor_zoom-controls"]', { markAsSeen: true }).then((zoom) => {
+    void this.tab.waitForElement('div[class^="paint-editor_zoom-controls"]', { markAsSeen: true }).then((zoom) => {
       if (!this.isStyled) this.dressLike(zoom.firstElementChild!);
       this.isStyled = true;
       this.tab.appendToSharedSpace({

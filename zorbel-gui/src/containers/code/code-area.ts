@@ -1,6 +1,7 @@
 import type { Kit } from "#block-kit/kit.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { ExtensionRecord } from "#runtime/extensions/records.ts";
+import { isDialogOpen } from "#runtime/util/element.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
@@ -263,7 +264,7 @@ export class CodeArea {
     const editor = workspace.getInjectionDiv().closest("body > *");
     const field = document.activeElement?.closest("input, textarea");
     const isTyping = field && (editor?.contains(field) || field.closest(".blocklyWidgetDiv"));
-    const isAsked = document.querySelector('[aria-modal="true"]');
+    const isAsked = isDialogOpen();
     return !this.#isVisible || Boolean(isTyping || isAsked) || workspace.isDragging();
   }
 

@@ -1,3 +1,4 @@
+import { isDialogOpen } from "#runtime/util/element.ts";
 import { BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { AddonHooks } from "../addon-hooks.ts";
@@ -25,7 +26,7 @@ export function answerUndoKey(store: AppStore): () => void {
   const act = (isRedo: boolean, { altKey, repeat, target }: KeyboardEvent) => {
     if (altKey || isTextField(target) || isTextField(document.activeElement)) return false;
     const { editorTab, mode, vm } = store.getState().zorbelGui;
-    const isBusy = AddonHooks.blocklyWorkspace?.isDragging() || document.querySelector('[aria-modal="true"]');
+    const isBusy = AddonHooks.blocklyWorkspace?.isDragging() || isDialogOpen();
     if (mode.isFullScreen || mode.isPlayerOnly || isBusy) return false;
     const coming = whenRestored();
     if (coming) {

@@ -70,7 +70,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
   });
 
   for (;;) {
-    const menu = await tab.waitForElement('[class^="menu-bar_main-menu_"]', {
+    const menu = await tab.waitForElement('div[class^="menu-bar_main-menu_"]', {
       markAsSeen: true,
       reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
       reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],

@@ -33,7 +33,7 @@ async function userscript({ addon, msg }: AddonPublicAPI) {
   afterStep(addon, () => runtime._cloneCounter !== shown && show(), INTERVAL);
 
   for (;;) {
-    await tab.waitForElement('[class*="controls_controls-container"]', {
+    await tab.waitForElement('div[class*="controls_controls-container"]', {
       markAsSeen: true,
       reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
     });

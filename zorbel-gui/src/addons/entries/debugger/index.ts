@@ -44,7 +44,7 @@ async function userscript(api: AddonPublicAPI) {
   logRuntime(api, logs);
 
   for (;;) {
-    const rows = '[class*="stage-header_stage-size-row"], [class*="stage-header_fullscreen-buttons-row"]';
+    const rows = 'div[class*="stage-header_stage-size-row"], div[class*="stage-header_fullscreen-buttons-row"]';
     await tab.waitForElement(rows, {
       markAsSeen: true,
       reduxEvents: [

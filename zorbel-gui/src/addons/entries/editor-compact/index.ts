@@ -36,7 +36,7 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI) {
   });
   for (;;) {
     soundEditor = new WeakRef(
-      await tab.waitForElement('[class^="sound-editor_editor-container_"]', {
+      await tab.waitForElement('div[class^="sound-editor_editor-container_"]', {
         markAsSeen: true,
         reduxCondition: ({ zorbelGui: { editorTab, mode } }) =>
           editorTab.activeTabIndex === SOUNDS && !mode.isPlayerOnly,

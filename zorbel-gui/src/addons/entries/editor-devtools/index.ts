@@ -1,5 +1,6 @@
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { VariableMap } from "#block-kit/variables.ts";
+import { isDialogOpen } from "#runtime/util/element.ts";
 import { assetHooks } from "../../../lib/editor-hooks/assets.ts";
 import { COSTUMES_TAB_INDEX } from "../../../reducers/editor-tab.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
@@ -46,7 +47,7 @@ async function userscript({ addon, msg }: AddonPublicAPI): Promise<void> {
     if (!step || !(event.ctrlKey || event.metaKey) || tab.editorMode !== "editor") return;
     if (tab.redux.state.zorbelGui.editorTab.activeTabIndex !== COSTUMES_TAB_INDEX) return;
     if (document.activeElement?.matches("input, textarea, select, [contenteditable]")) return;
-    if (document.querySelector('[aria-modal="true"]')) return;
+    if (isDialogOpen()) return;
     event.preventDefault();
     event.stopPropagation();
     const index = (assetHooks.selectedIndex("costume") ?? 0) + step;

@@ -1,5 +1,6 @@
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { CustomBlock } from "#block-kit/procedures/custom-block.ts";
+import { isDialogOpen } from "#runtime/util/element.ts";
 import { namesOf } from "../../../lib/keys.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { sharedBlockColorStyles } from "../../shared/block-colors.ts";
@@ -18,7 +19,7 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
 
   const handleKey = (event: KeyboardEvent) => {
     if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.altKey) return;
-    if (!bar.isShown || document.querySelector('[aria-modal="true"]')) return;
+    if (!bar.isShown || isDialogOpen()) return;
     // To jump would take a block out of the user's hand.
     if (kit.getCodeWorkspace()?.isDragging()) return;
     const isArrow = event.key === "ArrowLeft" || event.key === "ArrowRight";

@@ -55,7 +55,7 @@ async function userscript(api: AddonPublicAPI) {
   }
 
   for (;;) {
-    const rows = '[class*="stage-header_stage-size-row"], [class*="stage-header_fullscreen-buttons-row_"]';
+    const rows = 'div[class*="stage-header_stage-size-row"], div[class*="stage-header_fullscreen-buttons-row_"]';
     const row = await tab.waitForElement(rows, {
       markAsSeen: true,
       reduxEvents: [

@@ -12,7 +12,7 @@ const ACCENT = "#855cd6";
 
 /** Sizes of a stage that stands in a column. */
 const SIZES =
-  '[class*="gui_stage-and-target-wrapper_"] [class*="stage-header_stage-size-toggle-group_"] > [class*="toggle-buttons_row_"]';
+  '[class*="gui_stage-and-target-wrapper_"] [class*="stage-header_stage-size-toggle-group_"] > div[class*="toggle-buttons_row_"]';
 
 async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void> {
   const icon = tab.recolorable();

@@ -52,7 +52,7 @@ async function userscript(api: AddonPublicAPI) {
   item.addEventListener("click", () => (stop ? stop() : void start()));
 
   for (;;) {
-    const group = await tab.waitForElement('[class*="menu-bar_file-group"]', {
+    const group = await tab.waitForElement('div[class*="menu-bar_file-group"]', {
       markAsSeen: true,
       reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
     });

@@ -1,3 +1,4 @@
+import { isDialogOpen } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { sharedBlockColorStyles } from "../../shared/block-colors.ts";
 import { onTextCacheCleared } from "../../shared/text-width-cache.ts";
@@ -15,7 +16,7 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
   /** Only where the user is at work on code. */
   const open = () => {
     const { activeTabIndex } = tab.redux.state.zorbelGui.editorTab;
-    const isBusy = kit.getCodeWorkspace()?.isDragging() || document.querySelector('[aria-modal="true"]');
+    const isBusy = kit.getCodeWorkspace()?.isDragging() || isDialogOpen();
     if (tab.editorMode === "editor" && activeTabIndex === CODE && !isBusy) popup.open();
   };
 

@@ -43,7 +43,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI) {
   });
 
   for (;;) {
-    await tab.waitForElement('[class^="green-flag"]', {
+    await tab.waitForElement('img[class^="green-flag"]', {
       markAsSeen: true,
       reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
     });

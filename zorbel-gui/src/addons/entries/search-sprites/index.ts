@@ -70,7 +70,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI) {
   });
 
   for (;;) {
-    const sprites = await tab.waitForElement('[class^="sprite-selector_items-wrapper_"]', {
+    const sprites = await tab.waitForElement('div[class^="sprite-selector_items-wrapper_"]', {
       markAsSeen: true,
       reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
     });

@@ -131,7 +131,7 @@ async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
   });
 
   for (;;) {
-    panel = await tab.waitForElement('[class^="sprite-info_sprite-info_"]', {
+    panel = await tab.waitForElement('div[class^="sprite-info_sprite-info_"]', {
       markAsSeen: true,
       reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
     });

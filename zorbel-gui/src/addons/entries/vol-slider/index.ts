@@ -45,7 +45,7 @@ async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
   });
 
   for (;;) {
-    await tab.waitForElement('[class*="controls_controls-container"]', {
+    await tab.waitForElement('div[class*="controls_controls-container"]', {
       markAsSeen: true,
       reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
     });
