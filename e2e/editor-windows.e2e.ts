@@ -156,6 +156,19 @@ it("puts a script into another window where it is dropped, also from right to le
     return block.getSvgRoot().querySelector("path").getBoundingClientRect().right;
   });
   expect(start).toBeCloseTo(x + 80, -1);
+
+  // The title has no place for scripts.
+  const title = await box("Two");
+  await drag(page, await grip(), [title.x + 80, title.y + 10]);
+  await expect.poll(async () => (await opcodes("Two")).length).toBe(2);
+  await activate("Two");
+  const isSeen = await page.evaluate(() => {
+    const workspace = AddonHooks.blocklyWorkspace;
+    const { top } = workspace.getInjectionDiv().getBoundingClientRect();
+    const places = workspace.getAllBlocks(false).map((block: any) => block.getSvgRoot().getBoundingClientRect().top);
+    return places.every((place: number) => place >= top);
+  });
+  expect(isSeen).toBe(true);
 });
 
 it("leaves windows where they stand, and scripts that cannot be seen as they are", async () => {

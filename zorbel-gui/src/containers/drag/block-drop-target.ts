@@ -26,14 +26,15 @@ function findDropElement(point: Point): Element | null {
 export const findBlockDropTarget = (point: Point): string | null =>
   findDropElement(point)?.getAttribute("data-block-drop-target-id") ?? null;
 
-/** Where in its code area that is, if a window shows it. Scripts count `x` from the side where reading starts. */
+/** Where in its code area that is, if a window shows that place. Scripts count `x` from the side where reading starts. */
 export function findPlaceInCode(point: Point, isRtl: boolean): Point | null {
   const picture = findDropElement(point)?.querySelector(SNAPSHOT);
   const painted = picture && findPaintedScripts(picture);
   const palette = picture?.querySelector(".blocklyFlyout")?.getBoundingClientRect();
-  if (!painted || (palette && isInside(point, palette))) return null;
-  const { left, top } = painted.element.getBoundingClientRect();
-  const { x, y, scale } = painted.view;
-  const fromLeft = (point.x - left - x) / scale;
-  return { x: isRtl ? -fromLeft : fromLeft, y: (point.y - top - y) / scale };
+  const area = painted?.element.getBoundingClientRect();
+  // On the window's title or below its scripts it would lie out of sight.
+  if (!area || !isInside(point, area) || (palette && isInside(point, palette))) return null;
+  const { x, y, scale } = painted!.view;
+  const fromLeft = (point.x - area.left - x) / scale;
+  return { x: isRtl ? -fromLeft : fromLeft, y: (point.y - area.top - y) / scale };
 }
