@@ -83,12 +83,14 @@ it("stands after a restart as it stood, in one window only", async () => {
   await drag(page, [title.x + 50, title.y + 10], [title.x + 120, title.y + 60]);
   const place = await agentWindow().boundingBox();
   expect(place).toMatchObject({ x: title.x + 69 });
+  await page.getByPlaceholder("Type a message").fill("The next quest");
   // What a closed window has just stored is there, too.
   await Promise.all([exitOf(app.process), page.close({ runBeforeUnload: true })]);
 
   await restart();
   await page.getByText("The answer").waitFor();
   expect(await agentWindow().boundingBox()).toEqual(place);
+  expect(await page.getByPlaceholder("Type a message").inputValue()).toBe("The next quest");
   await chooseInMenuBar("File", "New window");
   const second = await app.window(EDITOR, { count: 2 });
   await projectShown(second);

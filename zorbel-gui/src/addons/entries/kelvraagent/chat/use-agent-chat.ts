@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { hold, isHeld } from "../stores/held.ts";
+import { readStored, writeStored } from "../stores/stored.ts";
 import { agentText } from "../texts.ts";
 import type { AgentTools } from "../tools/agent-tools.ts";
 import { canAsk, createMessageId, ProjectLeft, sanitizeChatHistory } from "./messages.ts";
@@ -41,8 +42,12 @@ interface Settings {
   openSession(id: string): void;
   appendSessionSnapshot(snapshot: SessionSnapshot, sessionId: string): void;
   enableReasoning: boolean;
+  /** The window was open when the page went, and goes on with what was being written in it. */
+  wasLeftOpen: boolean;
   vm?: VirtualMachine | null;
 }
+
+const DRAFT_KEY = "KELVRAAGENT_DRAFT";
 
 interface Run {
   sessionId: string;
@@ -71,7 +76,13 @@ function unanswered(messages: readonly ChatMessage[]): ChatMessage[] {
 /** The conversation of the agent's window: its input, and the loop that answers. */
 export function useAgentChat(settings: Settings) {
   const { vm } = settings;
-  const [inputText, setInputText] = useState("");
+  const [inputText, setInputText] = useState(() => (settings.wasLeftOpen ? readStored(DRAFT_KEY, "") : ""));
+  useEffect(() => {
+    // Each window writes its own, and the next one goes on with that of the last.
+    const keep = () => writeStored(DRAFT_KEY, inputText);
+    window.addEventListener("beforeunload", keep);
+    return () => window.removeEventListener("beforeunload", keep);
+  }, [inputText]);
   const [attachments, setAttachments] = useState<ChatAttachment[]>([]);
   const [run, setRun] = useState<Run | null>(null);
   const running = useRef<Run | null>(null);

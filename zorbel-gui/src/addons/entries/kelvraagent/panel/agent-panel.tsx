@@ -65,6 +65,7 @@ export function AgentPanel(props: PanelProps) {
     updateSessionMessages,
     appendSessionSnapshot,
     enableReasoning,
+    wasLeftOpen: props.wasLeftOpen,
     vm,
   });
   const { answeredSessionId, isGenerating, setAttachments, setInputText } = chat;
