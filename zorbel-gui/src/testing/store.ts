@@ -13,6 +13,7 @@ export function createFakeVm() {
     getTargetForStage: () => runtime.targets[0],
     renderer: null,
     flushWorkspace() {},
+    emitProjectChanged() {},
   });
   const machine = Object.assign(new Emitter<MachineEvents>(), {
     runtime,

@@ -113,3 +113,12 @@ it("leaves the host's project alone in the window of a guest", async () => {
   expect(document.querySelector('[role="alert"]')!.textContent).toContain("Only the host can");
   withdraw();
 });
+
+it("asks before the page goes until the work is done, also when the git window was closed before", async () => {
+  const isAsking = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  type(labelled("new-branch"), "idea");
+  click(button("Create branch"));
+  page.unmount();
+  expect(isAsking()).toBe(true);
+  await vi.waitFor(() => expect(isAsking()).toBe(false));
+});

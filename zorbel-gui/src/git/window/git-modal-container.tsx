@@ -72,6 +72,15 @@ class GitWindow extends Component<Props, GitWindowState> {
   /** Where the user was before the controls were switched off. */
   private focused: Element | null = null;
 
+  private close = (): void => {};
+  private closed = new Promise<void>((resolve) => {
+    this.close = resolve;
+  });
+
+  override componentWillUnmount(): void {
+    this.close();
+  }
+
   override componentDidMount(): void {
     void this.handleRefresh();
   }
@@ -144,9 +153,10 @@ class GitWindow extends Component<Props, GitWindowState> {
     }
   }
 
-  /** Resolves when the window shows it. */
+  /** Resolves when the window shows it, or is closed: what goes on then must come to its end, too. */
   private change(update: (state: GitWindowState) => Partial<GitWindowState>): Promise<void> {
-    return new Promise((resolve) => this.setState((state) => update(state) as GitWindowState, resolve));
+    const shown = new Promise<void>((resolve) => this.setState((state) => update(state) as GitWindowState, resolve));
+    return Promise.race([shown, this.closed]);
   }
 
   private handleGitProgress = ({ message, completed, total }: GitProgressEvent): void => {
