@@ -1,6 +1,7 @@
 import * as git from "isomorphic-git";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { GIT_FOLDER, getGitFileSystem } from "../volume.ts";
+import { coverEditor } from "./cover-editor.ts";
 import {
   checkRepository,
   readProjectToRestore,
@@ -39,8 +40,10 @@ export async function moveHead(to: { branch: string } | { oid: string }): Promis
 /** The project changes first: when it cannot be loaded, the repository stays where it is. */
 async function goTo(vm: VirtualMachine, oid: string, head: { branch: string } | { oid: string }): Promise<void> {
   const snapshot = await readProjectToRestore(oid);
-  await keepWork(vm);
-  await restoreProject(vm, snapshot);
+  await coverEditor(async () => {
+    await keepWork(vm);
+    await restoreProject(vm, snapshot);
+  });
   await getGitFileSystem().attempt(() => moveHead(head));
 }
 

@@ -6,6 +6,7 @@ import { beforeEach, expect, it } from "vitest";
 import { AssetType } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { closeGitModal, openGitModal } from "../../reducers/modals.ts";
 import { createTestStore } from "../../testing/store.ts";
 import { hasGit } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
@@ -74,6 +75,22 @@ it("leaves work that no commit holds in the editor when a branch begins, and whe
   AddonHooks.appStateStore = null;
   expect(sprite().x).toBe(50);
   expect((await readRepositoryState()).currentBranch).toBe("idea");
+});
+
+it("lets nobody go on with a project that another version is about to replace", async () => {
+  const store = createTestStore({ vm, projectState: { loadingState: "SHOWING_WITHOUT_ID" } });
+  AddonHooks.appStateStore = store;
+  store.dispatch(openGitModal());
+  const isCovered = () => store.getState().zorbelGui.modals.loadingProject;
+  const seen: boolean[] = [];
+  vm.runtime.once("PROJECT_LOADING", () => {
+    seen.push(isCovered());
+    store.dispatch(closeGitModal());
+    seen.push(isCovered());
+  });
+  await checkoutBranchAndRestore({ vm, ref: "main" });
+  AddonHooks.appStateStore = null;
+  expect([...seen, isCovered()]).toEqual([false, true, false]);
 });
 
 it("keeps what was committed on an older version when the project leaves it", async () => {

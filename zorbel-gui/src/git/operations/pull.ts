@@ -12,6 +12,7 @@ import { getGitFileSystem, isRepositoryInitialized } from "../volume.ts";
 import { moveHead } from "./branches.ts";
 import { addCommit, hasLocalChanges, otherFiles, readOpenProject } from "./commit.ts";
 import type { Connection } from "./connection.ts";
+import { coverEditor, isEditorOpen } from "./cover-editor.ts";
 import { receiveBranch, takeBranch } from "./fetch.ts";
 import {
   filesAt,
@@ -54,11 +55,14 @@ export async function pullRepository(options: PullOptions): Promise<void> {
     if (!isKnown) await git.addRemote({ ...repository, remote: from.name, url: from.url });
     await takeBranch(from.name, branch, received);
     checkHistorySize();
-    // The server may take its time, and people go on working.
-    if (hasRepository) await checkClean(vm);
-    else await keepWork(vm);
-    const ours = hasRepository ? await resolveBranch(branch) : null;
-    await join({ ...options, ours, theirs: received.last, from });
+    // The server may take its time, and people go on working. Then nothing is to come between.
+    if (hasRepository && isEditorOpen()) await checkClean(vm);
+    await coverEditor(async () => {
+      if (hasRepository) await checkClean(vm);
+      else await keepWork(vm);
+      const ours = hasRepository ? await resolveBranch(branch) : null;
+      await join({ ...options, ours, theirs: received.last, from });
+    });
   };
   await exclusively(() => getGitFileSystem().attempt(take));
 }

@@ -1,5 +1,6 @@
 import * as git from "isomorphic-git";
 import { type CommitOptions, commitProject, otherFiles } from "./commit.ts";
+import { coverEditor } from "./cover-editor.ts";
 import { filesAt, readProjectSnapshotAtCommit, repository, restoreProject } from "./history.ts";
 import { keepWork } from "./keep-work.ts";
 
@@ -14,7 +15,9 @@ export async function undoCommit({ vm, author, onProgress }: UndoOptions): Promi
   // Where two sides were joined, the first one is this side.
   const snapshot = await readProjectSnapshotAtCommit(parent[0]!);
   const others = otherFiles(await filesAt(parent[0]!));
-  await keepWork(vm);
-  await restoreProject(vm, snapshot);
+  await coverEditor(async () => {
+    await keepWork(vm);
+    await restoreProject(vm, snapshot);
+  });
   return commitProject({ vm, message: `Undo: ${firstLine(message) || oid.slice(0, 7)}`, author, others, onProgress });
 }
