@@ -378,7 +378,9 @@ it("arranges the palette, and takes the same arrangement from a file", async () 
   await page.getByRole("button", { name: "Add Group" }).first().click();
   await row.first().click();
   await row.last().click();
-  await page.locator('input[type="text"][class*="group-name"]').fill("Mine");
+  const name = page.locator('input[type="text"][class*="group-name"]');
+  await name.fill("");
+  await name.pressSequentially("Mine");
   const arranged = [...before];
   arranged.splice(before.indexOf("Variables"), 0, "Mine");
   await expect.poll(palette).toEqual(arranged);

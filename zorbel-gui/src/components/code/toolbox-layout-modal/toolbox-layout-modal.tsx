@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
@@ -163,6 +163,8 @@ function TopBar({ enabled, onExport, onImport, onReset, onToggleEnabled }: Props
 function GroupEditor({ categories, group, pictures, ...actions }: Props & { group: ToolboxGroup }) {
   const { id, name } = group;
   const intl = useIntl();
+  /** A group always has a name, but whoever types a new one may empty the field first. */
+  const [typedName, setTypedName] = useState<string | null>(null);
   const keys = new Set(group.blocks.map(({ key }) => key));
   const blocks = categories.flatMap((category) => category.blocks);
   const rows = (isChecked: boolean) =>
@@ -186,8 +188,12 @@ function GroupEditor({ categories, group, pictures, ...actions }: Props & { grou
           className={styles.groupName}
           dir="auto"
           type="text"
-          value={name}
-          onChange={(event) => actions.onUpdateGroup(id, { name: event.target.value })}
+          value={typedName ?? name}
+          onBlur={() => setTypedName(null)}
+          onChange={({ target }) => {
+            setTypedName(target.value);
+            actions.onUpdateGroup(id, { name: target.value });
+          }}
         />
         <input
           aria-label={intl.formatMessage(messages.groupColour)}
