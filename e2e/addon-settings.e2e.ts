@@ -106,6 +106,11 @@ test("an archive with an addon is taken, a broken one is refused with its reason
   await importZip(lamp);
   await window.getByRole("switch", { name: "Lamp" }).waitFor();
   expect(await window.evaluate(() => Object.keys(JSON.parse(localStorage.customAddonsMetadata)))).toEqual(["tools"]);
+
+  await window.getByLabel("Power", { exact: true }).fill("7");
+  await window.close({ runBeforeUnload: true });
+  const power = () => page.evaluate(() => JSON.parse(localStorage["pq:addons"]).tools?.watts);
+  await expect.poll(power).toBe(7);
 });
 
 test("blocks have the shape that was chosen from the start on, and a plain one once it is switched off", async () => {
