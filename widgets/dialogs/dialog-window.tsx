@@ -17,8 +17,8 @@ interface Props {
   children: ReactNode;
   className?: string;
   /**
-   * What the user has made in it goes with it: a click beside it, which slips easily, does not close it, and the user is
-   * asked before the page goes.
+   * What the user has made in it goes with it: a click beside it and the back button of a mouse, which slip easily, do not
+   * close it, and the user is asked before the page goes.
    */
   holdsWork?: boolean;
   label?: string;

@@ -105,20 +105,21 @@ it("takes clicks in and beside its box; one that opens or closes it has no secon
   expect([press(document.body, 90), press(document.body, 10)].flat()).toEqual([2, 1, 1, 2, 1, 2]);
 });
 
-it("stays open past a click beside it while it holds work, and asks before the page goes", () => {
+it("stays open past a click beside it and a step back while it holds work, and asks before the page goes", () => {
   const close = vi.fn();
   const asks = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const results = [true, false].map((holdsWork) => {
     page = render(<Modal contentLabel="Recorder" holdsWork={holdsWork} id="recorder" onRequestClose={close} />);
     const beside = document.querySelector('[role="dialog"]')!.parentElement!;
     for (const type of ["mousedown", "click"]) beside.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    stepBack();
     const result = [asks(), close.mock.calls.length];
     page.unmount();
     return result;
   });
   expect(results).toEqual([
     [true, 0],
-    [false, 1],
+    [false, 2],
   ]);
   expect(asks()).toBe(false);
   page = render(null);

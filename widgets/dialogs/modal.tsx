@@ -34,7 +34,7 @@ export function Modal(props: Props) {
   const { isRtl } = useAppearance();
   const close = useRef(onRequestClose);
   useLayoutEffect(() => {
-    close.current = onRequestClose;
+    close.current = holdsWork ? undefined : onRequestClose;
   });
   useEffect(() => openFrame(id, () => close.current?.()), [id]);
 
