@@ -20,7 +20,7 @@ async function openProject(file: string): Promise<Page> {
 async function addMusic(page: Page, megabytes: number): Promise<void> {
   await page.evaluate((count) => {
     const list: object[] = vm.runtime.targets[1].getSounds();
-    for (let i = 0; i < count; i++) {
+    for (let i = list.length, end = i + count; i < end; i++) {
       const data = new Uint8Array(1 << 20);
       for (let start = 0; start < data.length; start += 65536)
         crypto.getRandomValues(data.subarray(start, start + 65536));
@@ -78,8 +78,14 @@ export default async function run(): Promise<void> {
         goal: 1,
       });
       await history.keyboard.press("Escape");
-      // The file then holds the music twice.
-      await compareSaves(`saving ${megabytes} MB of music with a history of ${number} commits, against none`, 1.3);
+      // The file holds the music twice now, and no disk writes that as fast as once.
+      await addMusic(plain, megabytes);
+      await save(plain);
+      const against = megabytes > 0 ? "as large a file without one" : "none";
+      await compareSaves(
+        `saving ${megabytes} MB of music with a history of ${number} commits, against ${against}`,
+        1.3,
+      );
     }
   } finally {
     for (const app of apps) await app.stop();
