@@ -37,6 +37,7 @@ function islandsIn(hole: paper.Path, around: paper.CompoundPath): paper.Path[] {
 /** A copy that is larger on all sides, or smaller. */
 function grown(ring: paper.Path, by: number): paper.Path {
   const copy = ring.clone({ insert: false });
+  copy.closed = true;
   ensureClockwise(copy);
   const outwards = copy.segments.map(({ curve, previous }) =>
     curve.getNormalAtTime(0).add(previous.curve.getNormalAtTime(1)).normalize(by),

@@ -305,9 +305,9 @@ test("the mark at the end of a line is not copied with the drawing", async () =>
 
 test("the fill tool shows a colour before it is given, and fills holes", async () => {
   const ring = (x: number, hole: string) =>
-    `<path fill="blue" fill-rule="evenodd" d="M${x} 100h300v300h-300zM${x + 100} 200${hole}z"/>`;
-  // Holes run either way.
-  await open(ring(100, "h100v100h-100") + ring(500, "v100h100v-100"));
+    `<path fill="blue" fill-rule="evenodd" d="M${x} 100h300v300h-300zM${x + 100} 200${hole}"/>`;
+  // Holes run either way, and need not be closed.
+  await open(ring(100, "h100v100h-100z") + ring(500, "v100h100v-100"));
   const moveTo = async (x: number, y: number) => {
     const place = await toPage(page, x, y);
     await page.mouse.move(place.x, place.y);
