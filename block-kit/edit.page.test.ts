@@ -370,6 +370,26 @@ test("a cloud variable bears its mark, whatever it is called", async () => {
   expect(names).toEqual(["☁ score", "☁ points"]);
 });
 
+test("whoever chose a name that is taken goes on with it", async () => {
+  const { asked, names } = await page.evaluate(() => {
+    const asked: string[] = [];
+    const answers = ["speed", "speed", "height", "height", "width"];
+    window.alert = () => {};
+    kit.prompt = (_message, text, answer) => {
+      asked.push(text);
+      answer(answers.shift()!);
+    };
+    kit.Variables.createVariable(workspace);
+    kit.Variables.createVariable(workspace);
+    const map = workspace.getVariableMap();
+    const speed = map.getVariable("speed") as Parameters<typeof kit.Variables.renameVariable>[1];
+    kit.Variables.renameVariable(workspace, speed);
+    return { asked, names: ["speed", "height", "width"].filter((name) => map.getVariable(name)) };
+  });
+  expect(asked).toEqual(["", "", "speed", "speed", "height"]);
+  expect(names).toEqual(["height", "width"]);
+});
+
 test("one undo takes back a new message and what it was chosen for", async () => {
   const states = await page.evaluate(() => {
     const hat = workspace.newBlock("event_whenbroadcastreceived");

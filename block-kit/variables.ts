@@ -295,7 +295,10 @@ function tellTaken(name: string, type: string): void {
 }
 
 export const variables = {
-  /** Asks for a name, creates the variable, shows its monitor, and calls back with the id; nothing for a bad name. */
+  /**
+   * Asks for a name, creates the variable, shows its monitor, and calls back with the id; nothing for a bad name. One that is
+   * taken can be changed right away.
+   */
   createVariable(workspace: Blockly.WorkspaceSvg, callback?: ((id?: string) => void) | null, type = ""): void {
     const { message, title } = promptText(type);
     const answer: PromptCallback = (text, taken, options = {}) => {
@@ -306,7 +309,8 @@ export const variables = {
         const known = type === BROADCAST_MESSAGE_VARIABLE_TYPE && mapOf(workspace).getVariable(name, type);
         if (known) return callback?.(known.getId());
         tellTaken(name, type);
-        return callback?.();
+        callback?.();
+        return ask(typed);
       }
       const isLocal = options.scope === "local" && type !== BROADCAST_MESSAGE_VARIABLE_TYPE;
       asOneStep(() => {
@@ -320,7 +324,8 @@ export const variables = {
         callback?.(variable.getId());
       });
     };
-    kit.prompt?.(Blockly.Msg[message], "", answer, Blockly.Msg[title], type);
+    const ask = (name: string) => kit.prompt?.(Blockly.Msg[message], name, answer, Blockly.Msg[title], type);
+    ask("");
   },
 
   /** What `callback` does belongs to the same step. It gets what the user chose beside the name. */
@@ -332,23 +337,22 @@ export const variables = {
     const list = variable.type === LIST_VARIABLE_TYPE;
     const message = Blockly.Msg[list ? "RENAME_LIST_TITLE" : "RENAME_VARIABLE_TITLE"];
     const title = Blockly.Msg[list ? "RENAME_LIST_MODAL_TITLE" : "RENAME_VARIABLE_MODAL_TITLE"];
-    const rename = (text: string, taken: readonly string[]): string | undefined => {
+    const answer: PromptCallback = (text, taken, options = {}) => {
       const typed = variables.trimName_(text);
       const name = typed && variable.isCloud ? cloudName(typed) : typed;
-      if (!name || name === variable.name) return undefined;
-      if (isTaken(workspace, name, variable.type, taken)) {
-        tellTaken(name, variable.type);
-        return undefined;
-      }
-      mapOf(workspace).renameVariable(variable, name);
-      return variable.getId();
-    };
-    const answer: PromptCallback = (text, taken = [], options = {}) =>
+      const isNew = name !== "" && name !== variable.name;
+      const isRefused = isNew && isTaken(workspace, name, variable.type, taken);
+      if (isRefused) tellTaken(name, variable.type);
       asOneStep(() => {
-        const id = rename(text, taken);
-        callback?.(id, options);
+        const isRenamed = isNew && !isRefused;
+        if (isRenamed) mapOf(workspace).renameVariable(variable, name);
+        callback?.(isRenamed ? variable.getId() : undefined, options);
       });
-    kit.prompt?.(message.replace("%1", variable.name), variable.name, answer, title, variable.type, variable);
+      if (isRefused) ask(typed);
+    };
+    const ask = (name: string) =>
+      kit.prompt?.(message.replace("%1", variable.name), name, answer, title, variable.type, variable);
+    ask(variable.name);
   },
 
   /** What a variable is called as a cloud variable, or as none. */
