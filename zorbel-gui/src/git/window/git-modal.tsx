@@ -30,7 +30,7 @@ export function GitModal(props: GitModalProps) {
     <Modal
       className={styles.modalContent}
       contentLabel={intl.formatMessage(messages.title)}
-      holdsWork={Boolean(props.commitMessage || props.newBranchName || props.remoteUrl)}
+      holdsWork={props.commitMessage !== ""}
       id="gitModal"
       onRequestClose={onClose}
     >
