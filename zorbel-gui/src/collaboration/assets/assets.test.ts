@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { decodeWav, encodeWav } from "#runtime/audio/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { RestorePointStore } from "../../lib/restore-points/store.ts";
 import type { AssetEvent } from "../messages.ts";
 import { savedProject } from "../testing/saved-project.ts";
 import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
@@ -57,6 +59,27 @@ test("a sprite that came while somebody was away is saved as by the others, with
   await room.pass(20_000);
   expect(JSON.parse(bo.toJSON()).targets.at(-1)).toMatchObject({ name: "Owl", tags: ["animals"] });
   expect(savedProject(bo)).toEqual(savedProject(ada));
+});
+
+test("what somebody has done in a sprite while he was away is kept when others have deleted it", async () => {
+  const { room, windows, machines } = await meet("Ada", "Bo");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  const kept: string[][] = [];
+  vi.spyOn(RestorePointStore, "removeExtraneousRestorePoints").mockResolvedValue();
+  vi.spyOn(RestorePointStore, "createRestorePoint").mockImplementation(async (vm) => {
+    kept.push(costumesOf(vm, "Cat"));
+  });
+  AddonHooks.appStateStore = { getState: () => ({ zorbelGui: { projectTitle: "Cats" } }) } as never;
+  onTestFinished(() => {
+    AddonHooks.appStateStore = null;
+    vi.restoreAllMocks();
+  });
+  room.network.cut(windows[1]!.id!);
+  ada.deleteSprite(sprite(ada, "Cat").id);
+  await addDrawing(bo, "Cat", "mine", "mine");
+  await room.pass(20_000);
+  expect(sprite(bo, "Cat")).toBeUndefined();
+  expect(kept).toEqual([["one", "two", "three", "mine"]]);
 });
 
 test("additions at the same moment end in the host's order with the same names, and keep their pictures", async () => {

@@ -3,6 +3,7 @@ import { keepMembers, keptMembers, readTwin, wearsStandIn } from "#runtime/seria
 import { allStored } from "../../lib/costumes/under-way.ts";
 import type { PartKind } from "../edits/parts.ts";
 import { isId, isName } from "../fields.ts";
+import { keepOwnWork } from "../transfer/open-project.ts";
 import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
 import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf, targetById, targetIds } from "./items.ts";
 import { freeSkin, makeItem, prepareFile, putFile, readDetails } from "./records.ts";
@@ -29,7 +30,10 @@ const spriteList = ({ change, known }: AssetContext): PartKind => ({
     const empty = { isStage: false, costumes: [], sounds: [], blocks: {} };
     const missing = state.filter(({ id }) => !spritesOf(vm).some((target) => target.id === id));
     const made = await Promise.all(missing.map(({ id, name }) => readTwin({ ...empty, id, name }, vm.runtime)));
-    const gone = spritesOf(vm).filter((target) => !state.some(({ id }) => id === target.id));
+    const findGone = () => spritesOf(vm).filter((target) => !state.some(({ id }) => id === target.id));
+    // Others have deleted them while this user was away, and do not know what he has done in them since.
+    if (findGone().length > 0) await keepOwnWork(vm, false);
+    const gone = findGone();
     if (gone.length > 0) vm.runtime.flushWorkspace();
     change(() => {
       for (const each of made) vm.admitTwin(each);

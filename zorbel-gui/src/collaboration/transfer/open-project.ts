@@ -33,7 +33,7 @@ export async function openRoomProject(vm: VirtualMachine, project: RoomProject):
     // The history of a guest is his own as well.
     if (project.isOther || hasHistory()) {
       const isUnsaved = project.isOther && hasUnsavedWork(store);
-      const isKept = await keepOwnWork(vm, store, isUnsaved);
+      const isKept = await keepOwnWork(vm, isUnsaved);
       if (!isKept && isUnsaved) throw new Error("The unsaved work could not be kept");
     }
     await loadProject(vm, project.data);
@@ -67,7 +67,9 @@ function untilFree(store: AppStore): Promise<void> {
 }
 
 /** The restore points also keep the project's history, which goes with it. */
-async function keepOwnWork(vm: VirtualMachine, store: AppStore, isUnsaved: boolean): Promise<boolean> {
+export async function keepOwnWork(vm: VirtualMachine, isUnsaved: boolean): Promise<boolean> {
+  const store = AddonHooks.appStateStore;
+  if (!store) return false;
   try {
     const { RestorePointStore } = await import("../../lib/restore-points/store.ts");
     const { projectTitle } = store.getState().zorbelGui;
