@@ -164,19 +164,3 @@ async function download(url: string): Promise<ArrayBuffer> {
   if (!response.ok) throw new Error(`${host} answered ${response.status} ${response.statusText}`);
   return response.arrayBuffer();
 }
-
-/** The files of one window. Other windows cannot use its ids. */
-export class OpenedFiles {
-  private readonly files = new Map<FileId, OpenedFile>();
-
-  add(file: OpenedFile): FileId {
-    this.files.set(file.id, file);
-    return file.id;
-  }
-
-  get(id: FileId): OpenedFile {
-    const file = this.files.get(id);
-    if (!file) throw new Error("This window has no such file");
-    return file;
-  }
-}

@@ -6,32 +6,21 @@ import type {
   EditorOperations,
   FileChoice,
   FileId,
-  KeptFile,
-  OpenedStream,
   ProjectFile,
-  Stretch,
 } from "#bridge/types.ts";
 import { addresses } from "#distribution/product.ts";
-import { findStretches, type KnownFile, openWriteStream, type WriteStream } from "../atomic-write.ts";
 import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
 import { ruleForAsset } from "../library-files.ts";
 import { logger } from "../logger.ts";
 import { isListening } from "../loopback.ts";
-import {
-  fileOfPath,
-  type OpenedFile,
-  OpenedFiles,
-  parseOpenedFile,
-  ReadError,
-  readOpenedFile,
-  shippedGalleryFile,
-} from "../opened-files.ts";
+import { fileOfPath, type OpenedFile, parseOpenedFile, ReadError, shippedGalleryFile } from "../opened-files.ts";
 import { dataFolder } from "../paths.ts";
 import { isPathRefused } from "../save-guard.ts";
 import { secrets } from "../secrets.ts";
 import { settings } from "../settings.ts";
 import type { Download, PageRequest, Permission, RequestRule, Shell } from "../shell/types.ts";
+import { type ForeignFileWish, WindowFiles } from "../window-files.ts";
 import { explainWriteError, isDiskFull } from "../write-problems.ts";
 import { AboutWindow } from "./about-window.ts";
 import { AddonsWindow } from "./addons-window.ts";
@@ -50,14 +39,7 @@ const PROJECT_ENDINGS = ["zb", "zb2", "zb3"];
 const isOwnSecret = (name: unknown): boolean => /^(git:|agent\b)/.test(String(name));
 
 export class EditorWindow extends AppWindow {
-  private readonly files = new OpenedFiles();
-  private readonly streams = new Map<number, WriteStream>();
-  /** The files as pages of this window know them. */
-  private readonly known = new Map<FileId, KnownFile>();
-  private readonly questions = new Map<FileId, Promise<KeptFile | "replace">>();
-  private lastStream = 0;
-  /** How many pages have gone: the window shows another one after each reload. */
-  private unloaded = 0;
+  private readonly files = new WindowFiles((name) => this.askAboutForeign(name));
   private readonly exports = new Map<number, { resolve(project: ProjectFile): void; reject(error: Error): void }>();
   private lastExport = 0;
   /** By their addresses. */
@@ -115,17 +97,11 @@ export class EditorWindow extends AppWindow {
       isListening: (port) => isListening(Number(port)),
       nextDownload: (address) =>
         new Promise((resolve, reject) => this.watchedDownloads.set(String(address), { resolve, reject })),
-      findStretches: (id, said) => this.findStretches(id, said),
-      openWriteStream: (id) => this.explained(this.openStream(id)),
-      writeParts: (stream, bytes, parts) => this.explained(this.stream(stream).write(bytes, parts)),
-      closeWriteStream: async (stream) => {
-        await this.explained(this.stream(stream).close());
-        this.streams.delete(stream);
-      },
-      abortWriteStream: async (stream) => {
-        await this.streams.get(stream)?.abort();
-        this.streams.delete(stream);
-      },
+      findStretches: (id, said) => this.files.findStretches(id, said),
+      openWriteStream: (id) => this.explained(this.files.openStream(id)),
+      writeParts: (stream, bytes, parts) => this.explained(this.files.write(stream, bytes, parts)),
+      closeWriteStream: (stream) => this.explained(this.files.closeStream(stream)),
+      abortWriteStream: (stream) => this.files.abortStream(stream),
       mediaRefused: (kind) => this.warnOfRefusedMedia(kind === "video" ? "video" : "audio"),
     });
   }
@@ -134,8 +110,7 @@ export class EditorWindow extends AppWindow {
 
   private async readFile(id: FileId) {
     try {
-      this.known.delete(id);
-      return await readOpenedFile(this.files.get(id), (version) => this.known.set(id, { version }));
+      return await this.files.read(id);
     } catch (error) {
       if (error instanceof ReadError && error.isDenied) {
         const { path: file } = error;
@@ -180,45 +155,8 @@ export class EditorWindow extends AppWindow {
     return { id: this.files.add(opened), name: opened.name };
   }
 
-  private async findStretches(id: FileId, said: Stretch[]) {
-    const file = this.files.get(id);
-    const version = this.known.get(id)?.version;
-    return file.type === "file" && version ? findStretches(file.path, version, said) : said.map(() => null);
-  }
-
-  private async openStream(id: FileId): Promise<OpenedStream | KeptFile> {
-    const file = this.files.get(id);
-    if (file.type !== "file") throw new Error(`${file.name} cannot be saved to where it came from`);
-    if (isPathRefused(file.path)) throw new Error(translate("file-dialog.refused"));
-    const { unloaded } = this;
-    const known = this.known.get(id) ?? {};
-    this.known.set(id, known);
-    let stream = await openWriteStream(file.path, known);
-    if (stream.isForeign) {
-      // Nobody else is to wait for the answer.
-      await stream.abort();
-      const wish = await this.askAboutForeign(file);
-      if (wish !== "replace") return wish;
-      known.version = undefined;
-      stream = await openWriteStream(file.path, known);
-    }
-    if (unloaded !== this.unloaded) {
-      // Nobody would ever finish it, and all other windows would wait for that.
-      await stream.abort();
-      throw new Error("The window has closed");
-    }
-    this.streams.set(++this.lastStream, stream);
-    return { stream: this.lastStream, isUntouched: stream.isUntouched };
-  }
-
-  /** Another window has saved to the file, or another program. Whoever saves again meanwhile gets the same answer. */
-  private askAboutForeign({ id, name }: OpenedFile): Promise<KeptFile | "replace"> {
-    const question = this.questions.get(id) ?? this.showForeign(name).finally(() => this.questions.delete(id));
-    this.questions.set(id, question);
-    return question;
-  }
-
-  private async showForeign(name: string): Promise<KeptFile | "replace"> {
+  /** Another window has saved to the file, or another program. */
+  private async askAboutForeign(name: string): Promise<ForeignFileWish> {
     const wishes = ["cancelled", "replace", "elsewhere"] as const;
     const choice = await this.shell.showMessageBox({
       over: this.shellWindow,
@@ -245,12 +183,6 @@ export class EditorWindow extends AppWindow {
     }
   }
 
-  private stream(id: number) {
-    const stream = this.streams.get(id);
-    if (!stream) throw new Error("The file is not open for writing");
-    return stream;
-  }
-
   /** The project as it is in the page now. Rejects when the page has gone. */
   exportProject(): Promise<ProjectFile> {
     if (!AppWindow.list(EditorWindow).includes(this)) return Promise.reject(new Error("The window has closed"));
@@ -261,13 +193,11 @@ export class EditorWindow extends AppWindow {
     });
   }
 
-  /** A page that has gone can no longer finish its files. */
+  /** What a page had begun ends with it. */
   protected override handleUnloaded(): void {
-    this.unloaded++;
     for (const { reject } of this.exports.values()) reject(new Error("The window has closed"));
     this.exports.clear();
-    for (const stream of this.streams.values()) void stream.abort();
-    this.streams.clear();
+    this.files.leavePage();
     this.watchedDownloads.clear();
   }
 
