@@ -70,11 +70,14 @@ test("a message changes the project, and one press takes text and project back",
   await page.keyboard.press("Delete");
   expect(await opcodes()).toContain("motion_turnright");
 
+  await page.getByPlaceholder("Type a message").fill("Then in a circle");
   await page.getByText("Make the bird fly in a square").last().hover();
   await page.getByRole("button", { name: "Go back to before this message" }).click();
   await page.getByText("kept among the restore points").waitFor();
   expect(await opcodes()).toEqual([]);
-  expect(await page.getByPlaceholder("Type a message").inputValue()).toBe("Make the bird fly in a square");
+  expect(await page.getByPlaceholder("Type a message").inputValue()).toBe(
+    "Make the bird fly in a square\n\nThen in a circle",
+  );
   expect(await page.getByText("now.").count()).toBe(0);
 
   // Somebody may have opened another project since, and is asked first.

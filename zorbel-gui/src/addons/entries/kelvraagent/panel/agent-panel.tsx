@@ -78,13 +78,17 @@ export function AgentPanel(props: PanelProps) {
     onSelectionError: (reason) => alert(reason),
   });
   const isInTheWay = liesOver(rect, selection.area ?? shownArea);
+  /** The message that came back into the text box last. Whatever else stands there was written since. */
+  const broughtBack = useRef("");
   const reverting = useRevert({
     vm,
     findSnapshot: sessions.findSnapshot,
     rollbackToMessage,
     stop: chat.handleStopGenerating,
     onReverted: (inputText, attachments) => {
-      setInputText(inputText);
+      const before = broughtBack.current;
+      broughtBack.current = inputText;
+      setInputText((written) => (written && written !== before ? `${inputText}\n\n${written}` : inputText));
       setAttachments(attachments);
     },
   });
