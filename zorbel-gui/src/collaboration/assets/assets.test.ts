@@ -61,25 +61,32 @@ test("a sprite that came while somebody was away is saved as by the others, with
   expect(savedProject(bo)).toEqual(savedProject(ada));
 });
 
-test("what somebody has done in a sprite while he was away is kept when others have deleted it", async () => {
+test("what somebody has done in a sprite or costume while he was away is kept when others have deleted it", async () => {
   const { room, windows, machines } = await meet("Ada", "Bo");
   const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
-  const kept: string[][] = [];
+  /** All drawings of each restore point. */
+  const kept: string[] = [];
   vi.spyOn(RestorePointStore, "removeExtraneousRestorePoints").mockResolvedValue();
-  vi.spyOn(RestorePointStore, "createRestorePoint").mockImplementation(async (vm) => {
-    kept.push(costumesOf(vm, "Cat"));
+  vi.spyOn(RestorePointStore, "createRestorePoint").mockImplementation(async ({ runtime }) => {
+    const costumes = runtime.targets.flatMap((target) => target.getCostumes());
+    kept.push(costumes.map(({ asset }) => asset!.decodeText()).join());
   });
-  AddonHooks.appStateStore = { getState: () => ({ zorbelGui: { projectTitle: "Cats" } }) } as never;
+  AddonHooks.appStateStore = { getState: () => ({ zorbelGui: { projectTitle: "Cats" } }), dispatch() {} } as never;
   onTestFinished(() => {
     AddonHooks.appStateStore = null;
     vi.restoreAllMocks();
   });
-  room.network.cut(windows[1]!.id!);
+  const leave = () => room.network.cut(windows[1]!.id!);
+  leave();
   ada.deleteSprite(sprite(ada, "Cat").id);
-  await addDrawing(bo, "Cat", "mine", "mine");
+  await addDrawing(bo, "Cat", "whiskers");
   await room.pass(20_000);
-  expect(sprite(bo, "Cat")).toBeUndefined();
-  expect(kept).toEqual([["one", "two", "three", "mine"]]);
+  leave();
+  ada.deleteCostume(1, sprite(ada, "Pip").id);
+  bo.updateSvg(1, drawing("hat"), 5, 5, sprite(bo, "Pip").id);
+  await room.pass(20_000);
+  expect(savedProject(bo)).toEqual(savedProject(ada));
+  expect(kept).toEqual([expect.stringContaining("whiskers"), expect.stringContaining("hat")]);
 });
 
 test("additions at the same moment end in the host's order with the same names, and keep their pictures", async () => {

@@ -109,6 +109,7 @@ const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartK
       if (thing) names.set(thing, fields.name);
     }
     for (const item of changed.keys()) await allStored(item as Costume);
+    if (old.some((item) => !names.has(item))) await keepOwnWork(vm, false);
     const now = lists[kind].of(target);
     const isStillSo =
       originalsOf(vm).includes(target) && now.length === old.length && old.every((item, i) => item === now[i]);

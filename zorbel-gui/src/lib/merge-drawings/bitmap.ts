@@ -36,8 +36,12 @@ export function isSameBitmap(one: Bitmap, other: Bitmap): boolean {
 /** In each of red, green, blue and how solid a pixel is. A gradient has slightly other pixels each time it is drawn. */
 const TOLERANCE = 4;
 
-const isAlike = (one: number, other: number): boolean =>
-  [0, 8, 16, 24].every((bits) => Math.abs(((one >>> bits) & 255) - ((other >>> bits) & 255)) <= TOLERANCE);
+function isAlike(one: number, other: number): boolean {
+  for (let bits = 0; bits < 32; bits += 8) {
+    if (Math.abs(((one >>> bits) & 255) - ((other >>> bits) & 255)) > TOLERANCE) return false;
+  }
+  return true;
+}
 
 /** Puts together what two people have painted: every pixel that I have changed, and theirs everywhere else. */
 export function mergeBitmaps(base: Bitmap, theirs: Bitmap, mine: Bitmap): Bitmap {
