@@ -16,6 +16,8 @@ const messages = defineMessages({
 
 /** Letters, digits, underscore and hyphen; none at all is allowed too. */
 const PATTERN = "[A-Za-z0-9_\\-]*";
+/** The same for people. The browser adds it to what it says of other names. */
+const PATTERN_HINT = "A-Z a-z 0-9 _ -";
 const LONGEST_NAME = 20;
 
 /** In a browser a number keeps the names of different people apart. */
@@ -46,7 +48,7 @@ export function UsernameModalContainer() {
   };
   const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     setValue(target.value);
-    setValueValid(target.checkValidity());
+    setValueValid(target.reportValidity());
   };
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === "Enter" && !event.nativeEvent.isComposing && valueValid) handleOk();
@@ -77,6 +79,7 @@ export function UsernameModalContainer() {
           maxLength={LONGEST_NAME}
           pattern={PATTERN}
           spellCheck={false}
+          title={PATTERN_HINT}
           value={value}
           onChange={handleChange}
           onFocus={(event) => event.target.select()}
