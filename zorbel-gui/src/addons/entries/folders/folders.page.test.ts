@@ -86,7 +86,6 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)("sprit
   const alerted = page.waitForEvent("dialog");
   await Promise.all([answer("a//b"), alerted.then((dialog) => dialog.accept())]);
   expect((await alerted).message()).toBe("Invalid folder name");
-  await choose(tile("Fruit"), "rename folder");
   await answer("Food");
   await expect.poll(shown).toEqual(["Pip", "Food Folder", "Van", "Animals Opened", "Dog"]);
   await choose(tile("Food"), "remove folder");

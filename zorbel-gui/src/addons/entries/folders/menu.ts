@@ -17,12 +17,18 @@ export function menuItems({ addon: { tab }, msg }: AddonPublicAPI, folders: Fold
     callback,
   });
 
-  const askForFolder = async (title: string, label: string, name: string, act: (folder: string | null) => void) => {
+  const askForFolder = async (
+    title: string,
+    label: string,
+    name: string,
+    act: (folder: string | null) => void,
+  ): Promise<void> => {
     const answer = await tab.prompt(msg(title), msg(label), name, { useEditorClasses: true });
     if (answer === null) return;
     // A name of blanks only would leave nothing to see.
-    if (isValidFolderName(answer)) act(answer.trim() === "" ? null : answer);
-    else alert(msg("name-not-allowed"));
+    if (isValidFolderName(answer)) return act(answer.trim() === "" ? null : answer);
+    alert(msg("name-not-allowed"));
+    await askForFolder(title, label, answer, act);
   };
 
   return (type, { itemId, menuItem }) => {
