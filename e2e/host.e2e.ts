@@ -232,6 +232,9 @@ test("the editor speaks the language of the system, and so do new sprites", asyn
   const keyboard = await box.context().newCDPSession(box);
   await keyboard.send("Input.imeSetComposition", { text: "かな", selectionStart: 2, selectionEnd: 2 });
   await box.keyboard.press("Escape");
+  // Nor does who wants no new folder after all.
+  await box.locator("#new-folder").click();
+  await box.keyboard.press("Escape");
   await app.saveTo(null);
   await app.stop();
 });

@@ -92,7 +92,10 @@ document.querySelector("form").addEventListener("submit", async (event) => {
 });
 window.addEventListener("keydown", (event) => {
   // While a word is being put together, it closes the list of suggestions.
-  if (event.key === "Escape" && !event.isComposing) host.answer(null);
+  if (event.key !== "Escape" || event.isComposing) return;
+  if (find("creation").hidden) return host.answer(null);
+  find("creation").hidden = true;
+  find("name").focus();
 });
 
 await show(folder);
