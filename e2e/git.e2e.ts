@@ -2,6 +2,7 @@ import path from "node:path";
 import { expect, test } from "vitest";
 import { hasGit, startGitServer, TOKEN, USER } from "#gui/git/testing/git-server.ts";
 import { buildProject } from "#runtime/testing/build.ts";
+import { scripts, take } from "./code-area.ts";
 import { newFolder } from "./driver.ts";
 import { loadProject } from "./editor.ts";
 import { app, chooseInMenuBar, openFile, page } from "./shared.ts";
@@ -28,6 +29,18 @@ test("a commit is part of the work that is saved, or asked about when the window
   await openFile(file);
   await chooseInMenuBar("Edit", "Git");
   await expect.poll(messages).toEqual(["Initial commit"]);
+});
+
+test("a commit leaves to Ctrl+Z what was done before it", async () => {
+  await page.waitForFunction(() => AddonHooks.blocklyWorkspace);
+  await take("motion", "motion_movesteps", [500, 300]);
+  await expect.poll(() => scripts("Pip")).toHaveLength(1);
+  await chooseInMenuBar("Edit", "Git");
+  await press("Initialize");
+  await expect.poll(messages).toEqual(["Initial commit"]);
+  await press("Close");
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Pip")).toEqual([]);
 });
 
 test.runIf(hasGit)(

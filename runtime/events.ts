@@ -20,8 +20,11 @@ export interface NameChange {
   newName: string;
 }
 
-/** Where a change was made. What people do on the stage is work or play. */
-export type ChangeOrigin = "code" | "stage" | "editor";
+/**
+ * Where a change was made. What people do on the stage is work or play; what happens to the history leaves the project itself
+ * as it is.
+ */
+export type ChangeOrigin = "code" | "stage" | "editor" | "history";
 
 /**
  * The events of the runtime with their values; the virtual machine passes them all on. An add-on with events of its own

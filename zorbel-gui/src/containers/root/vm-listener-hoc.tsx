@@ -56,7 +56,7 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
       if (origin === "stage" && !isEditing()) return;
       if (!gui().projectChanged) dispatch(setProjectChanged());
       if (origin === "code") noteCodeChange(store);
-      else noteOtherChange(store);
+      else if (origin !== "history") noteOtherChange(store);
     },
     SCRIPT_SHARED: (target) => noteSharedScript(store, target),
     PROJECT_LOADING: () => dispatch(closeAlertWithId("projectDamaged")),

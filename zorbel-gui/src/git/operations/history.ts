@@ -72,7 +72,7 @@ export async function withHistory<Result>(vm: VirtualMachine, work: () => Promis
   } finally {
     // Whoever has opened another project meanwhile has a file that lacks nothing.
     const isStillOpen = vm.runtime.getTargetForStage() === openStage;
-    if (isStillOpen && getSettledFiles().revision !== revision) vm.runtime.emitProjectChanged();
+    if (isStillOpen && getSettledFiles().revision !== revision) vm.runtime.emitProjectChanged("history");
   }
 }
 
