@@ -41,10 +41,9 @@ const pack = async ({ stage: _stage, cat: _cat, dog: _dog, ...project }: Project
 
 type Change = (project: Project) => unknown;
 
-async function merge(ours: Project, theirs: Project) {
+async function merge(ours: Project, theirs: Project, old: Project | null = makeProject()) {
   const conflicts: Conflict[] = [];
-  const [base, ...sides] = await Promise.all([makeProject(), ours, theirs].map(pack));
-  const data = { base: base!, ours: sides[0]!, theirs: sides[1]! };
+  const data = { base: old && (await pack(old)), ours: await pack(ours), theirs: await pack(theirs) };
   const merged = await mergeProjects(data, (conflict) => conflicts.push(conflict), "The others");
   const project = JSON.parse(toText((await (await openArchive(merged)).read("project.json"))!)) as StoredProject;
   const find = (name: string) => project.targets.find(({ id }) => id === `id of ${name}`)!;
@@ -246,4 +245,24 @@ it("takes variables for one when both sides have made them under the same name",
     ["lives", 0],
   ]);
   expect(JSON.stringify(project)).not.toContain('"theirs"');
+});
+
+it("keeps an extension with its address that one side deleted and the other one has come to use", async () => {
+  const add = (project: Project) =>
+    Object.assign(project, { extensions: ["kite"], extensionURLs: { kite: "https://kites.example/kite.js" } });
+  const theirs = add(makeProject([flag, ["kite_fly"]]));
+  const { project } = await merge(makeProject(), theirs, add(makeProject()));
+  expect(project).toMatchObject({ extensions: theirs.extensions, extensionURLs: theirs.extensionURLs });
+});
+
+it("takes the sprite that every new project has for one when projects began apart, and others of one name for two", async () => {
+  const theirs = makeProject([flag, say("ciao")]);
+  for (const target of theirs.targets) target.id = `other ${target.id}`;
+  paint("b", "a")(theirs);
+  for (const costume of theirs.dog.costumes) Object.assign(costume, { assetId: "d".repeat(32) });
+  const { project } = await merge(makeProject(), theirs, null);
+  expect([sprites(project), saidTexts(project)]).toEqual([
+    ["Stage", "Cat", "Dog", "Dog2"],
+    ["hello", "ciao"],
+  ]);
 });

@@ -1,4 +1,5 @@
 import { writeBlocks } from "#runtime/serialise/blocks.ts";
+import { extensionsOf } from "#runtime/serialise/extensions.ts";
 import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 import type { StoredMonitor, StoredProject } from "#runtime/serialise/stored.ts";
 import { pause } from "#runtime/util/steps.ts";
@@ -50,6 +51,7 @@ export async function mergeProjects(
     targets: targets.map(({ stored, blocks }) => ({ ...stored, blocks: writeBlocks(blocks._blocks) })),
     monitors: mergeMonitors(projects, targets),
   };
+  keepUsedExtensions(projects, project);
   return joinPieces(await packArchive(await gatherFiles(projects, project), false));
 }
 
@@ -108,6 +110,20 @@ function mergeRest(projects: Versions<ProjectVersion>): StoredProject {
     merged[name] = mergeMembers(mapVersions(versions, (project) => project[name] ?? {})) as never;
   }
   return merged;
+}
+
+/** One side deleted an extension that the other one has come to use. */
+function keepUsedExtensions({ base, ours, theirs }: Versions<ProjectVersion>, project: StoredProject): void {
+  const olderFirst = [base, theirs, ours].map((version) => version?.stored);
+  const extensionURLs = Object.assign({}, ...olderFirst.map((stored) => stored?.extensionURLs));
+  const extensionStorage = Object.assign({}, ...olderFirst.map((stored) => stored?.extensionStorage));
+  const used = extensionsOf(project.targets, { monitors: project.monitors, extensionURLs }).ids;
+  for (const id of used) {
+    if (project.extensions!.includes(id)) continue;
+    project.extensions!.push(id);
+    if (Object.hasOwn(extensionURLs, id)) project.extensionURLs![id] ??= extensionURLs[id];
+    if (Object.hasOwn(extensionStorage, id)) project.extensionStorage![id] ??= extensionStorage[id];
+  }
 }
 
 /** Costumes, sounds and fonts are named by their content. */

@@ -7,7 +7,7 @@ import type { Report } from "./conflicts.ts";
 import { agreeOnCustomBlocks } from "./custom-blocks.ts";
 import { nameOfTarget, type ProjectVersion, type TargetVersion } from "./project-version.ts";
 import { agreeOnVariables } from "./variables.ts";
-import { mapVersions, pairUp, type VersionName, type Versions, versionNames } from "./versions.ts";
+import { type Mark, mapVersions, pairUp, type VersionName, type Versions, versionNames } from "./versions.ts";
 
 type Asset = StoredCostume | StoredSound;
 type Named = { name: string };
@@ -54,7 +54,7 @@ export async function agreeOnAllNames(
 ): Promise<Versions<TargetVersion>[]> {
   const idOf = ({ stored }: TargetVersion) => stored.isStage || (stored.id ?? stored.name);
   const lists = mapVersions(projects, ({ targets }) => targets);
-  const targets = pairUp(lists, [idOf], [idOf]);
+  const targets = pairUp(lists, [idOf], [idOf, markOfTwins(projects)]);
   const onTwoNames = (sprite: string | null) => (name: string, other: string) =>
     report({ kind: "name", sprite, name, details: [other] });
 
@@ -85,6 +85,21 @@ export async function agreeOnAllNames(
     }
   });
   return targets;
+}
+
+/**
+ * Every new project begins with the same sprite, and so do those made of one template, but each gives it an id of its own.
+ * Where projects began apart, sprites of one name with a costume in common are the same one.
+ */
+function markOfTwins({ base, ours, theirs }: Versions<ProjectVersion>): Mark<TargetVersion> {
+  const looksOf = (project?: ProjectVersion) =>
+    (project?.targets ?? []).flatMap(({ stored: { name, costumes } }) =>
+      costumes.map(({ assetId }) => [`${assetId} ${name}`, name] as const),
+    );
+  const others = new Map(looksOf(theirs));
+  const twins = new Map(base ? [] : looksOf(ours).filter(([look]) => others.has(look)));
+  const names = new Set(twins.values());
+  return ({ stored: { name } }) => (names.has(name) ? name : undefined);
 }
 
 function pairAssets(lists: Versions<readonly Asset[]>): Versions<Asset>[] {
