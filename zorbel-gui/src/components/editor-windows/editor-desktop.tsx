@@ -2,49 +2,27 @@ import spritesSvg from "lucide-static/icons/ellipsis.svg?raw";
 import lockSvg from "lucide-static/icons/lock.svg?raw";
 import unlockedSvg from "lucide-static/icons/lock-open.svg?raw";
 import stageSvg from "lucide-static/icons/monitor-play.svg?raw";
-import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
-import { classNames } from "#widgets/class-names.ts";
-import type { Point, Size } from "#widgets/geometry.ts";
 import { accentIcon, greyIcon } from "#widgets/icons/index.ts";
 import { type Desk, type EditorWindow, editorWindowsOf } from "../../containers/editor-windows/editor-windows.ts";
-import {
-  BORDERS,
-  coveredEnd,
-  type Edges,
-  type FixedWindow,
-  followPointer,
-  HEADER,
-  insideOf,
-  type Place,
-  SPRITES,
-  STAGE,
-} from "../../containers/editor-windows/places.ts";
-import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
+import { insideOf, type Place, SPRITES, STAGE } from "../../containers/editor-windows/places.ts";
 import { isRendererSupported } from "../../lib/browser-support.ts";
 import {
   EditorBackgroundTarget,
   getEditorBackgroundStyle,
   isEditorBackgroundShownIn,
 } from "../../lib/editor-background/editor-background.ts";
-import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { useStageDisplaySize } from "../gui/use-stage-display-size.ts";
-import { useStageProps } from "../gui/use-stage-props.ts";
-import { getEditorHeaderHeight, getLayoutWidth, getStageDimensions, STAGE_BORDERS } from "../stage/stage-dimensions.ts";
-import { useRenderer } from "../stage/stage-renderer.ts";
-import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
 import { DraggableWindow, WindowButton } from "./draggable-window.tsx";
 import styles from "./editor-desktop.module.css";
 import { EditorPreview } from "./editor-preview.tsx";
+import { SpritesWindow, StageWindow, titles, UnseenStage, useStageWindowSize } from "./fixed-windows.tsx";
 import { iconPlace, type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
+import { isInCorner, isOpen, useFrame } from "./use-frame.ts";
 import { useKeptFocus } from "./use-kept-focus.ts";
 
-const { headerHeight } = editorHooks.stage;
-
 const messages = defineMessages({
-  stageName: { id: "pq.gui.stageTargetName", defaultMessage: "Stage", description: "Title of the stage's window" },
-  sprites: { id: "pq.gui.spritesWindow", defaultMessage: "Sprites", description: "Title of the sprites' window" },
   lock: {
     id: "pq.gui.editorWindowLock",
     defaultMessage: "Lock window: switching targets opens a new editor",
@@ -57,34 +35,8 @@ const messages = defineMessages({
   },
 });
 
-const titles = { [STAGE]: messages.stageName, [SPRITES]: messages.sprites };
 const icons = { [STAGE]: accentIcon(stageSvg), [SPRITES]: accentIcon(spritesSvg) };
 const lockIcons = { locked: greyIcon(lockSvg), open: greyIcon(unlockedSvg) };
-
-/** The least room in which the stage is of use with the buttons above it. In less it scrolls. */
-const LEAST_STAGE: Size = { width: 280, height: 200 };
-
-/** Whether the button that brings the menu bar back would cover the beginning of the window. */
-const BUTTON = 41;
-const isInCorner = ({ x, y, width }: Place, desktop: Size, isRtl: boolean): boolean =>
-  y < BUTTON && (isRtl ? desktop.width - x - width : x) < BUTTON;
-
-const isOpen = ({ minimized, places }: Desk, id: FixedWindow) => id in places && !minimized.includes(id);
-
-/** Both lie above all windows with scripts. */
-const levelOf = ({ front }: Desk, id: FixedWindow): number => (front === id ? 475 : 470);
-
-/** What the stage's window measures around a stage of the chosen size. */
-function useStageWindowSize() {
-  const displaySize = useStageDisplaySize();
-  const stage = useEditorState((state) => state.zorbelGui.customStageSize);
-  const { height, width } = getStageDimensions(displaySize, stage, false);
-  useSyncExternalStore(headerHeight.subscribe, () => headerHeight.version);
-  return {
-    width: Math.max(width, getLayoutWidth(displaySize)) + STAGE_BORDERS + BORDERS,
-    height: HEADER + getEditorHeaderHeight() + height + STAGE_BORDERS + BORDERS,
-  };
-}
 
 interface Props {
   /** The editor area, which lies in the active window. */
@@ -202,40 +154,6 @@ function Background() {
   return <div className={styles.background} style={getEditorBackgroundStyle(background) as CSSProperties} />;
 }
 
-/** What every window takes from the desk. */
-function useFrame(desk: Desk, id: string) {
-  const windows = editorWindowsOf(useEditorStore());
-  const isRtl = useEditorState((state) => state.locales.isRtl);
-  const fixed = [STAGE, SPRITES] as const;
-  const above = fixed.some((each) => each === id) ? [] : fixed.filter((each) => isOpen(desk, each));
-  return {
-    coveredEnd: coveredEnd(
-      desk.places[id],
-      above.map((each) => desk.places[each]),
-      windows.desktop,
-      isRtl,
-    ),
-    isInCorner: isInCorner(desk.places[id], windows.desktop, isRtl),
-    ownSize: windows.getOwnSize(id),
-    place: desk.places[id],
-    windowId: id,
-    follow: (start: Place, edges: Edges, by: Point) => {
-      const others = Object.keys(desk.places).filter(
-        (other) => other !== id && !desk.minimized.includes(other as FixedWindow),
-      );
-      return followPointer(
-        id,
-        start,
-        edges,
-        by,
-        others.map((other) => desk.places[other]),
-        windows.desktop,
-      );
-    },
-    onPlace: (place: Place) => windows.setPlace(id, place),
-  };
-}
-
 interface EditorWindowFrameProps {
   area: HTMLElement;
   desk: Desk;
@@ -248,7 +166,7 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
   const intl = useIntl();
   const sprite = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name);
   // Every file names the stage in English.
-  const title = sprite || intl.formatMessage(messages.stageName);
+  const title = sprite || intl.formatMessage(titles[STAGE]);
   const isActive = id === desk.activeId;
   const isHovered = useEditorState(
     ({ zorbelGui }) => zorbelGui.blockDrag && zorbelGui.hoveredTarget.sprite === targetId,
@@ -278,99 +196,6 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
       {!isActive && (
         <EditorPreview snapshot={snapshot} targetId={targetId} title={title} onActivate={() => windows.activate(id)} />
       )}
-    </DraggableWindow>
-  );
-}
-
-function StageWindow({ desk }: { desk: Desk }) {
-  const windows = editorWindowsOf(useEditorStore());
-  const stageProps = useStageProps();
-  const isColorPicking = useEditorState((state) => state.zorbelGui.colorPicker.active);
-  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
-  const stageSize = useStageDisplaySize();
-  const { width, height } = useStageWindowSize();
-  const frame = useFrame(desk, STAGE);
-  const content = useRef<HTMLDivElement>(null);
-  const [room, setRoom] = useState<Size>(insideOf(frame.place));
-  const [besideScrollbars, setBesideScrollbars] = useState(room);
-  const { isAutoFit } = desk;
-  useLayoutEffect(() => {
-    const element = content.current!;
-    const measure = () => {
-      setRoom({ width: element.offsetWidth, height: element.offsetHeight });
-      setBesideScrollbars({ width: element.clientWidth, height: element.clientHeight });
-    };
-    const observer = new ResizeObserver(measure);
-    observer.observe(element);
-    return () => observer.disconnect();
-  }, []);
-  // A window that is smaller than the stage shows it smaller, and only one that follows its window becomes larger.
-  const needed = insideOf({ x: 0, y: 0, width, height });
-  const isSmaller = room.width < needed.width || room.height < needed.height;
-  const isFitted = (isAutoFit || isSmaller) && !stageProps.isFullScreen;
-  const least = {
-    width: Math.min(LEAST_STAGE.width, needed.width),
-    height: Math.min(LEAST_STAGE.height, needed.height),
-  };
-  const isCropped = room.width < least.width || room.height < least.height;
-  const containerSize = isCropped
-    ? {
-        width: Math.max(besideScrollbars.width, least.width),
-        height: Math.max(besideScrollbars.height, least.height),
-      }
-    : room;
-  return (
-    <DraggableWindow
-      {...frame}
-      title={useIntl().formatMessage(titles[STAGE])}
-      // What darkens the page while a colour is picked lies in this window.
-      zIndex={isColorPicking ? 2010 : stageProps.isFullScreen ? 500 : levelOf(desk, STAGE)}
-      onActivate={() => windows.raise(STAGE)}
-      onMinimize={() => windows.minimize(STAGE)}
-    >
-      <div className={classNames(styles.stage, isCropped && styles.cropped)} ref={content}>
-        <StageWrapper
-          {...stageProps}
-          containerSize={isFitted ? containerSize : undefined}
-          customStageSize={customStageSize}
-          fitToContainer={isFitted}
-          showAutoFitButton
-          stageSize={stageSize}
-          stageWindowAutoFit={isAutoFit}
-          onRequestSelectTarget={windows.openEditorForTarget}
-          onToggleAutoFit={windows.toggleAutoFit}
-        />
-      </div>
-    </DraggableWindow>
-  );
-}
-
-/** Scripts touch, stamp and measure also while the window is out of the way. */
-function UnseenStage() {
-  useRenderer(useEditorState((state) => state.zorbelGui.vm));
-  return null;
-}
-
-function SpritesWindow({ desk }: { desk: Desk }) {
-  const windows = editorWindowsOf(useEditorStore());
-  const vm = useEditorState((state) => state.zorbelGui.vm);
-  return (
-    <DraggableWindow
-      {...useFrame(desk, SPRITES)}
-      isFullScreen={desk.isSpritesFullPage}
-      title={useIntl().formatMessage(titles[SPRITES])}
-      zIndex={levelOf(desk, SPRITES)}
-      onActivate={() => windows.raise(SPRITES)}
-      onFullScreenToggle={() => windows.toggleFullScreen(SPRITES)}
-      onMinimize={() => windows.minimize(SPRITES)}
-    >
-      <div className={styles.sprites}>
-        <ConnectedTargetPane
-          stageSize={useStageDisplaySize()}
-          vm={vm}
-          onRequestSelectTarget={windows.openEditorForTarget}
-        />
-      </div>
     </DraggableWindow>
   );
 }
