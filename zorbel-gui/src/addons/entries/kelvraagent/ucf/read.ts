@@ -1,16 +1,26 @@
-import { type Comment, type Expression, type ObjectExpression, type Options, parse, type Statement } from "acorn";
+import { type Comment, type Expression, type Options, parse, type Statement } from "acorn";
 import { argumentKinds } from "#block-kit/procedures/code.ts";
-import { type BlockShadow, catalogEntry, projectOpcode, variableFieldTypes } from "#runtime/blocks/catalog.ts";
+import { type BlockShadow, projectOpcode, variableFieldTypes } from "#runtime/blocks/catalog.ts";
 import { readList } from "#runtime/model/blocks.ts";
-import type { BlockField, Mutation } from "#runtime/model/records.ts";
+import type { Mutation } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { blockLookup, mapOperatorInputName } from "./codec.ts";
 import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
-import { isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
+import { isUcfHatOpcode, opcodeOfCall, stableUcfId } from "./names.ts";
 import { argumentDefaultForSlot, parseProccode, spacedProccode, unnamedProccode } from "./proccode.ts";
-import type { BlockMetadata, FieldMeta, MenuOption, UcfBlock } from "./types.ts";
+import {
+  dottedCalleeName,
+  evaluateUcfLiteral,
+  isCall,
+  type Members,
+  membersOf,
+  parameterName,
+  type Value,
+} from "./syntax.ts";
+import type { BlockMetadata, UcfBlock } from "./types.ts";
 import { _validateUcfBlocks, isShadowOnly } from "./validate.ts";
+import { dataField, decodeBase64Url, emptyShadow, isTyped, longColour, menuShadow, menuSpelling } from "./values.ts";
 
 export interface UcfReadOptions {
   /** Comments above a statement become those of its block. */
@@ -35,9 +45,6 @@ export interface UcfReadOptions {
   argumentIds?: ReadonlyMap<string, readonly string[]>;
 }
 
-type Value = Expression | { type: "SpreadElement" } | null;
-type Members = [key: string, value: Value][];
-
 const NO_PEN_PARAMETER =
   'pen.setPenColorParamTo/changePenColorParamBy must include the menu field. Use { $field_COLOR_PARAM: "color", VALUE: 50 } or "brightness"/"saturation"/"transparency".';
 
@@ -48,57 +55,6 @@ export function randomBlockId(): string {
   for (let i = 0; i < 20; i++) id += ALPHABET[Math.floor(Math.random() * ALPHABET.length)];
   return id;
 }
-
-/** The name of a call such as `looks.say`, or nothing if it is none. */
-function dottedCalleeName(node: Value): string | undefined {
-  if (node?.type === "Identifier") return node.name;
-  if (node?.type !== "MemberExpression" || node.computed || node.property.type !== "Identifier") return undefined;
-  const object = dottedCalleeName(node.object as Expression);
-  return object === undefined ? undefined : `${object}.${node.property.name}`;
-}
-
-function membersOf(node: ObjectExpression): Members {
-  return node.properties.map((member) => {
-    if (member.type !== "Property" || member.computed || member.kind !== "init") {
-      throw new UcfError("Arguments are written as { NAME: value }.", member.start);
-    }
-    const { key } = member;
-    return [key.type === "Identifier" ? key.name : String((key as { value: unknown }).value), member.value];
-  });
-}
-
-/** Constants, lists and records of constants; undefined for everything else. */
-function evaluateUcfLiteral(node: Value): unknown {
-  switch (node?.type) {
-    case "Literal":
-      return node.value;
-    case "TemplateLiteral":
-      return node.expressions.length ? undefined : node.quasis[0]?.value.cooked;
-    case "UnaryExpression": {
-      const value = evaluateUcfLiteral(node.argument);
-      return typeof value === "number" && /^[-+]$/.test(node.operator)
-        ? node.operator === "-"
-          ? -value
-          : value
-        : undefined;
-    }
-    case "ArrayExpression":
-      return node.elements.map((element) => evaluateUcfLiteral(element) ?? null);
-    case "ObjectExpression":
-      return Object.fromEntries(membersOf(node).map(([name, value]) => [name, evaluateUcfLiteral(value) ?? null]));
-    default:
-      return undefined;
-  }
-}
-
-/** The name in a reporter of a custom block's parameter. */
-function parameterName(node: Value): unknown {
-  const [head] = node?.type === "CallExpression" ? node.arguments : [];
-  if (head?.type !== "ObjectExpression") return undefined;
-  return evaluateUcfLiteral(membersOf(head).find(([name]) => /^(\$field_)?VALUE$/.test(name))?.[1] ?? null);
-}
-
-const isCall = (node: Value): boolean => node?.type === "CallExpression" || dottedCalleeName(node) !== undefined;
 
 const attribute = (value: unknown): string => (typeof value === "object" ? JSON.stringify(value) : String(value));
 
@@ -343,7 +299,8 @@ class UcfReader {
     }
     const shadow = (field && menuShadow(field)) ?? info.inputs[name]?.shadow;
     const takesBoolean = info.inputs[name]?.type === "boolean";
-    if (isCall(value)) this.reporter(block, name, value as Expression, shadow ?? (takesBoolean ? null : plain("text")));
+    if (isCall(value))
+      this.reporter(block, name, value as Expression, shadow ?? (takesBoolean ? null : emptyShadow("text")));
     else {
       const constant = evaluateUcfLiteral(value);
       if (constant === undefined || (typeof constant === "object" && constant !== null)) {
@@ -356,7 +313,7 @@ class UcfReader {
         const details = { opcode: block.opcode, blockId: block.id, inputKey: name, value: constant };
         throw this.refusal({ error: "invalid_boolean_literal", ...details, blockInfo: info }, start);
       }
-      this.fill(block, name, shadow ?? plain(typeof constant === "number" ? "math_number" : "text"), constant);
+      this.fill(block, name, shadow ?? emptyShadow(typeof constant === "number" ? "math_number" : "text"), constant);
     }
   }
 
@@ -397,7 +354,7 @@ class UcfReader {
     const constant = evaluateUcfLiteral(value);
     const shadow = isCall(value)
       ? this.call(value as Expression, block.id)
-      : this.shadow(block, plain(typeof constant === "number" ? "math_number" : "text"), constant);
+      : this.shadow(block, emptyShadow(typeof constant === "number" ? "math_number" : "text"), constant);
     shadow.shadow = true;
     block.inputs[name] = { name, block: old && old.block !== old.shadow ? old.block : shadow.id, shadow: shadow.id };
   }
@@ -529,7 +486,7 @@ class UcfReader {
           block,
           name,
           value as Expression,
-          kinds[i] === "b" ? null : plain(kinds[i] === "n" ? "math_number" : "text"),
+          kinds[i] === "b" ? null : emptyShadow(kinds[i] === "n" ? "math_number" : "text"),
         );
         continue;
       }
@@ -543,7 +500,7 @@ class UcfReader {
       this.fill(
         block,
         name,
-        plain(typeof constant === "number" || kinds[i] === "n" ? "math_number" : "text"),
+        emptyShadow(typeof constant === "number" || kinds[i] === "n" ? "math_number" : "text"),
         constant,
       );
     }
@@ -606,47 +563,6 @@ class UcfReader {
     }
     block.next = this.stack(body, block.id);
     return block;
-  }
-}
-
-/** The menu under a reporter shows its first choice once that is taken away. */
-const menuShadow = ({ menuOptions, shadow }: FieldMeta): BlockShadow | undefined =>
-  shadow && { ...shadow, value: shadow.value || String(menuOptions?.[0]?.value ?? "") };
-
-/** Scripts run by the menu's own words: "all" stops them, "All" does nothing, and "_mouse_" is shown as "mouse-pointer". */
-function menuSpelling(opcode: string, name: string, text: string, options: readonly MenuOption[]): string {
-  const isMeant = (word: unknown) => String(word).toLowerCase() === text.toLowerCase();
-  const word = catalogEntry(opcode)?.menus[name]?.values.find(isMeant);
-  // A sprite may be called like a word that the menu shows.
-  if (word !== undefined || options.some(({ value }) => value === text)) return word ?? text;
-  // Names stand for themselves, to the letter.
-  const shown = options.find((option) => option.text !== option.value && isMeant(option.text));
-  return String(shown?.value ?? text);
-}
-
-const isTyped = ({ opcode }: BlockShadow): boolean => /^(text|math_.*)$/.test(opcode);
-
-/** Blocks know only colours with two digits for each part. */
-const longColour = (text: string): string => text.trim().replace(/^#([\da-f])([\da-f])([\da-f])$/i, "#$1$1$2$2$3$3");
-
-const plain = (opcode: "text" | "math_number"): BlockShadow => ({
-  opcode,
-  field: opcode === "text" ? "TEXT" : "NUM",
-  value: "",
-});
-
-function dataField(name: string, value: string, type?: string, id?: string): BlockField {
-  if (type === undefined) return id ? { name, value, id } : { name, value };
-  return { name, value, variableType: type, id: id ?? stableDataId(type, value) };
-}
-
-function decodeBase64Url(text: unknown): string | undefined {
-  if (typeof text !== "string") return undefined;
-  try {
-    const bytes = atob(text.replace(/-/g, "+").replace(/_/g, "/"));
-    return new TextDecoder().decode(Uint8Array.from(bytes, (character) => character.charCodeAt(0)));
-  } catch {
-    return undefined;
   }
 }
 
