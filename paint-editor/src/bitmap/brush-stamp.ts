@@ -8,7 +8,7 @@ interface Place {
 }
 
 /** The rows of a round mark without soft edges: where each begins, in pixels from the left. */
-export function stampRows(diameter: number): number[] {
+function stampRows(diameter: number): number[] {
   const radius = diameter / 2;
   return Array.from({ length: diameter }, (_, row) => {
     const y = row + 0.5 - radius;

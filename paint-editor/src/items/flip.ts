@@ -1,5 +1,4 @@
-import { mirrorHorizontally, mirrorVertically } from "../bitmap/transform-canvas.ts";
-import { rasterItem } from "../canvas/layers.ts";
+import { makeCanvas, rasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
 import { isGroup } from "./kinds.ts";
 import { selectedRootItems } from "./selection.ts";
@@ -7,6 +6,8 @@ import { ensureClockwise, getAllRootItems } from "./walk.ts";
 
 /** Which way things are mirrored: sideways, or upside down. */
 export type FlipDirection = "horizontal" | "vertical";
+
+const factors = { horizontal: [-1, 1], vertical: [1, -1] } as const;
 
 /** Drawings of other programs can have hidden parts and empty texts, which may lie anywhere. */
 const isShown = (item: paper.Item): boolean =>
@@ -19,7 +20,7 @@ export function flipItems(direction: FlipDirection): void {
   const shown = items.filter(isShown);
   if (shown.length === 0) return;
   const { center } = shown.map((item) => item.bounds).reduce((all, bounds) => all.unite(bounds));
-  const [x, y] = direction === "horizontal" ? [-1, 1] : [1, -1];
+  const [x, y] = factors[direction];
   for (const item of items) {
     item.scale(x, y, center);
     ensureClockwise(item);
@@ -29,8 +30,13 @@ export function flipItems(direction: FlipDirection): void {
 /** Mirrors the bitmap costume about the middle of the art board. */
 export function flipBitmap(direction: FlipDirection): void {
   const raster = rasterItem();
-  const mirrored = (direction === "horizontal" ? mirrorHorizontally : mirrorVertically)(raster.canvas);
+  const { height, width } = raster.canvas;
+  const [x, y] = factors[direction];
+  const mirrored = makeCanvas(width, height);
+  const copy = mirrored.getContext("2d")!;
+  copy.scale(x, y);
+  copy.drawImage(raster.canvas, x < 0 ? -width : 0, y < 0 ? -height : 0);
   const context = drawingContext(raster);
-  context.clearRect(0, 0, mirrored.width, mirrored.height);
+  context.clearRect(0, 0, width, height);
   context.drawImage(mirrored, 0, 0);
 }

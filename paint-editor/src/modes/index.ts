@@ -12,7 +12,7 @@ import { BitTextMode, TextMode } from "./text-mode.ts";
 import type { ToolMode } from "./tool-mode.ts";
 
 /** The tools of vector costumes. A tool whose mode is not here does not work yet. */
-export const vectorModes: readonly ToolMode[] = [
+const vectorModes: readonly ToolMode[] = [
   SelectMode,
   ReshapeMode,
   BrushMode,
@@ -23,7 +23,7 @@ export const vectorModes: readonly ToolMode[] = [
   ...shapeModes,
 ];
 /** The tools of bitmap costumes. */
-export const bitmapModes: readonly ToolMode[] = [
+const bitmapModes: readonly ToolMode[] = [
   BitBrushMode,
   BitLineMode,
   BitOvalMode,

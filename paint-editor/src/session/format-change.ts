@@ -34,7 +34,7 @@ const vectorTwins: Partial<Record<Mode, Mode>> = {
   BIT_SELECT: "SELECT",
 };
 
-export function modeForFormat(mode: Mode, format: Format): Mode {
+function modeForFormat(mode: Mode, format: Format): Mode {
   const toBitmap = isBitmap(format);
   if (isBitmapMode(mode) === toBitmap) return mode;
   const twin = (toBitmap ? bitmapTwins : vectorTwins)[mode];
