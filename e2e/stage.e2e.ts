@@ -135,9 +135,6 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
   await monitor("score").locator('input[type="range"]').fill("30");
   await expect.poll(() => monitor("score").innerText()).toContain("30");
   await choose(monitor("score"), "change slider range");
-  // What is no number can be corrected.
-  await page.getByLabel("Maximum value").fill("4o");
-  await page.keyboard.press("Enter");
   await page.getByLabel("Maximum value").fill("٤٠");
   await page.keyboard.press("Enter");
   await monitor("score").locator('input[max="40"]').waitFor();

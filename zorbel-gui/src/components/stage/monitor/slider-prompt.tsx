@@ -23,7 +23,7 @@ interface Props {
   onOk: (range: SliderRange) => void;
 }
 
-/** Asks for the range of a monitor's slider. Without two numbers it stays as it is. */
+/** Asks for the range of a monitor's slider. Texts that are no numbers change nothing. */
 export function SliderPrompt({ isDiscrete = true, maxValue = 100, minValue = 0, onCancel, onOk }: Props) {
   const intl = useIntl();
   const min = useRef<HTMLInputElement>(null);
@@ -33,8 +33,7 @@ export function SliderPrompt({ isDiscrete = true, maxValue = 100, minValue = 0, 
     const read = (field: typeof min) => readTypedNumber(field.current!.value, intl.locale);
     const range = readRange(read(min), read(max));
     if (range) onOk(range);
-    // The browser says what is wrong in a field that holds letters.
-    else if ([min, max].every((field) => field.current!.reportValidity())) onCancel();
+    else onCancel();
   };
   const field = (name: "min" | "max", ref: typeof min, value: number) => (
     <label>
