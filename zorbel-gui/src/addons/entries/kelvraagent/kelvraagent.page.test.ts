@@ -106,7 +106,9 @@ test("a newcomer is led to the key, and can send a message again that was refuse
   await page.getByText("Could not fetch the model list: 401").waitFor();
   await key.fill(KEY);
   await page.getByText("Fetched 2 models").waitFor();
-  // Whoever looks at something else first finds what he has entered.
+  // Whoever presses beside the settings, or looks at something else first, finds what he has entered.
+  const { x, y } = (await page.getByRole("dialog", { name: "Settings" }).boundingBox())!;
+  await page.mouse.click(x - 3, y + 50);
   await page.getByRole("button", { name: "Appearance" }).click();
   await page.getByRole("button", { name: "Models" }).click();
   await page.getByRole("button", { name: "Save changes" }).click();

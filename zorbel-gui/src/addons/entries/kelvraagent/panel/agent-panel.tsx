@@ -12,6 +12,7 @@ import { useAgentChat } from "../chat/use-agent-chat.ts";
 import { AttachmentPreviewHost } from "../composer/attachment-preview.tsx";
 import { Composer } from "../composer/composer.tsx";
 import { MessageList } from "../conversation/message-list.tsx";
+import { forgetUnfinishedAgents } from "../settings/agent-form.tsx";
 import { SettingsCenter } from "../settings/settings-center.tsx";
 import { usePersistentState } from "../stores/stored.ts";
 import { useAgentStore } from "../stores/use-agent-store.ts";
@@ -122,6 +123,7 @@ export function AgentPanel(props: PanelProps) {
     onClose();
   };
   const closeSettings = () => {
+    forgetUnfinishedAgents();
     agents.setShowSettings(false);
     agents.setEditingAgent(null);
   };

@@ -29,8 +29,10 @@ function draftOf(agent: AgentConfig | null): Draft {
   return { provider, name: name || displayName, baseUrl, apiKey, models: modelsOf(agent) };
 }
 
-/** What was begun and neither saved nor given up, by agent: the settings may be closed to look something up. */
+/** What was begun and neither saved nor given up, by agent, as long as the settings are open. */
 const unfinished = new Map<string | undefined, Draft>();
+export const hasUnfinishedAgent = (): boolean => unfinished.size > 0;
+export const forgetUnfinishedAgents = (): void => unfinished.clear();
 
 interface Props {
   /** Without one a new agent is made. */

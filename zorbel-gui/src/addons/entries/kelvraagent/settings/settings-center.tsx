@@ -11,7 +11,7 @@ import type { AgentConfig } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
 import { messageOf } from "../message-of.ts";
 import { msg } from "../texts.ts";
-import { AgentForm } from "./agent-form.tsx";
+import { AgentForm, hasUnfinishedAgent } from "./agent-form.tsx";
 import { AgentList } from "./agent-list.tsx";
 import styles from "./settings-center.module.css";
 
@@ -65,7 +65,8 @@ export function SettingsCenter(props: Props) {
   return (
     <div
       className={classNames(styles.overlay, isCompact && styles.compact, isPageSmall && styles.filling)}
-      onPointerDown={({ currentTarget, target }) => target === currentTarget && onClose()}
+      // A press beside it slips easily, and what was entered would go with it.
+      onPointerDown={({ currentTarget, target }) => target === currentTarget && !hasUnfinishedAgent() && onClose()}
     >
       <div aria-label={msg("settings.title")} className={styles.dialog} role="dialog">
         <div className={styles.navigation}>
