@@ -77,13 +77,23 @@ export function followChanges(script: BlockSvg): void {
   }
 }
 
+/** The head of the definition that is open in the dialog. */
+let inDialog: string | null = null;
+
+export const editedPrototype = (workspace: Blockly.Workspace): string | null =>
+  inDialog !== null && workspace.getBlockById(inDialog) ? inDialog : null;
+
 /** Opens the dialog for a custom block; its definition and the calls that run it follow the result. */
 function editProcedure(block: BlockSvg): void {
-  const prototype = prototypeOf(block);
-  if (!prototype) return;
-  const { workspace } = prototype;
-  kit.Procedures.externalProcedureDefCallback?.(prototype.mutationToDom!(), (mutation) => {
-    if (!mutation || prototype.disposed) return;
+  const opened = prototypeOf(block);
+  if (!opened) return;
+  inDialog = opened.id;
+  kit.Procedures.externalProcedureDefCallback?.(opened.mutationToDom!(), (mutation) => {
+    inDialog = null;
+    // Meanwhile the code area may have been made anew, or an agent has put a new script in the place of this one.
+    const workspace = kit.getCodeWorkspace();
+    const prototype = workspace?.getBlockById(opened.id) as CustomBlock | null | undefined;
+    if (!mutation || !workspace || prototype?.type !== opened.type) return;
     asOneStep(() => {
       const code = prototype.getProcCode();
       // Whoever has copied a definition to change it means the copy alone.

@@ -5,6 +5,7 @@ import type { WorkspaceComment } from "../comments/comment.ts";
 import { BlockDragger } from "../drag/block-dragger.ts";
 import { FieldTextInput } from "../fields/field-text-input.ts";
 import { kit } from "../kit.ts";
+import { editedPrototype } from "../procedures/edit.ts";
 import type { Toolbox } from "../toolbox/toolbox.ts";
 
 declare module "../kit.ts" {
@@ -14,7 +15,7 @@ declare module "../kit.ts" {
   }
 }
 
-/** The block that hangs at the pointer, or the one into which the user is typing. */
+/** The block that hangs at the pointer, the one into which the user is typing, or the custom block in the dialog. */
 export interface HeldBlock {
   id: string;
   isDragged: boolean;
@@ -38,7 +39,8 @@ export function heldBlock(workspace: Blockly.WorkspaceSvg): HeldBlock | null {
   const dragged = blockDragger(workspace)?.block;
   if (dragged) return { id: dragged.id, isDragged: true };
   const edited = FieldTextInput.edited?.getSourceBlock();
-  return edited?.workspace === workspace ? { id: edited.id, isDragged: false } : null;
+  const id = edited?.workspace === workspace ? edited.id : editedPrototype(workspace);
+  return id === null ? null : { id, isDragged: false };
 }
 
 function show(event: EventJson, workspace: Blockly.WorkspaceSvg, dragger: BlockDragger | null): void {

@@ -213,6 +213,26 @@ test("a text stays open while others work, and takes what they write only where 
   expect(errors).toEqual([]);
 });
 
+test("who changes a custom block keeps it when somebody else deletes it", async () => {
+  const head = await idOf("procedures_prototype");
+  await page.evaluate((id) => {
+    kit.Procedures.externalProcedureDefCallback = (mutation: Element, finish: (mutation: Element) => void) => {
+      mutation.setAttribute("proccode", "hop %s");
+      Object.assign(window, { finish: () => finish(mutation) });
+    };
+    kit.Procedures.editProcedureCallback_(workspace.getBlockById(id));
+  }, head);
+  await event({ type: "delete", blockId: await idOf("procedures_definition") });
+  expect(await page.evaluate(() => claimed)).toEqual(["create"]);
+  await page.evaluate(() => (window as unknown as { finish(): void }).finish());
+  await settle();
+  expect(await page.evaluate((id) => pip.blocks.getBlock(id).mutation.proccode, head)).toBe("hop %s");
+  expect(await page.evaluate(() => differences())).toEqual([]);
+  await event({ type: "delete", blockId: await idOf("procedures_definition") });
+  expect(await page.evaluate((id) => workspace.getBlockById(id), head)).toBeNull();
+  expect(errors).toEqual([]);
+});
+
 test("who writes in a comment keeps it when somebody else deletes it", async () => {
   await event({ type: "comment_create", commentId: "note", text: "Ask", xy: { x: 300, y: 60 } });
   const note = page.locator("textarea");
