@@ -37,8 +37,22 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
     const block = blockId && /^(create|move)$/.test(type) ? blocks.getBlock(blockId) : undefined;
     // What was to lie in a slot is nothing by itself.
     if (block?.shadow && block.topLevel) blocks.deleteBlock(block.id);
+    else if (block?.opcode === "procedures_definition" && type === "create") moveBesideOthers(blocks, block);
   }
   if (events.some(({ type, element }) => type === "create" || element === "mutation")) followDefinitions(blocks);
+}
+
+/** How far a definition goes aside, and from where on another one seems to be the same; in workspace units. */
+const ASIDE = 40;
+const NEAR = 8;
+
+/** Two people may have made a block at the same moment, and both code areas have found the same free place for it. */
+function moveBesideOthers(blocks: Blocks, { id, x = 0, y = 0 }: Readonly<BlockRecord>): void {
+  const others = blocks.getScripts().flatMap((script) => (script === id ? [] : blocks.getBlock(script)!));
+  let way = 0;
+  const isTaken = () => others.some((other) => Math.hypot((other.x ?? 0) - x - way, (other.y ?? 0) - y - way) < NEAR);
+  while (isTaken()) way += ASIDE;
+  if (way > 0) blocks.update(id, { x: x + way, y: y + way });
 }
 
 /** Two people may have put something into one place of a script. What comes later stands below the other's, if it can. */

@@ -84,6 +84,21 @@ test("a call that is put in while somebody edits its custom block belongs to the
   }
 });
 
+test("blocks that several people make at the same moment can all be seen", async () => {
+  const room = new SimulatedRoom();
+  for (const name of ["Ada", "Bo", "Cy"]) await room.until(room.enter(name));
+  await room.pass(1000);
+  room.network.delay = () => 40;
+  const all = room.windows.map(({ machine }) => machine.runtime.getSpriteTargetByName("Cat")!.blocks);
+  for (const [i, blocks] of all.entries()) {
+    blocks.blocklyListen({ type: "create", xml: `<block type="procedures_definition" id="${i}" x="40" y="60"/>` });
+  }
+  await room.pass(200);
+  const places = all.map((blocks) => [0, 1, 2].map((i) => blocks.getBlock(`${i}`)!.x));
+  expect(new Set(places[0]).size).toBe(3);
+  for (const each of places) expect(each).toEqual(places[0]);
+});
+
 test("what two agents make of one script at the same moment is all in it", async () => {
   const room = new SimulatedRoom();
   for (const name of ["Ada", "Bo"]) await room.until(room.enter(name));
