@@ -161,6 +161,19 @@ it("tells only once why a lost room can't be reached", async () => {
   expect(shown).toHaveBeenCalledTimes(1);
 });
 
+it("takes the reason away as soon as the room is there again", async () => {
+  await join("cool-cat-123");
+  act(() => void store.dispatch(closeCollaborationModal()));
+  network.current.isDown = true;
+  act(() => network.current.cut(getInstance().id!));
+  const warnings = () => document.querySelectorAll(".notification-warning").length;
+  while (warnings() === 0) await pass(100);
+  network.current.isDown = false;
+  while (getInstance().phase !== "in") await pass(100);
+  await pass(400);
+  expect(warnings()).toBe(0);
+});
+
 it("shows one notice for all who ask to come in, which leads to their list", async () => {
   click(button("Create New Room"));
   await pass(1000);

@@ -50,13 +50,17 @@ export function followService(service: CollaborationService, { dispatch, getStat
     dispatch(setCollaborationRoomId(null));
     dispatch(setCollaborationUsers([]));
   };
+  /** The notice of why the room can't be reached. */
+  let trouble: HTMLElement | null = null;
   /** Who has closed the window sees it too, above the notice that the room was left, which may follow at once. */
   const tellError = (text: string) => {
     const { connectionError, modalVisible } = getState().zorbelGui.collaboration;
     dispatch(setCollaborationError(text));
     // A room is looked for again and again, and the same reason is no news.
     if (modalVisible || text === connectionError) return;
-    queueMicrotask(() => NotificationToast.warning(say(text)));
+    queueMicrotask(() => {
+      trouble = NotificationToast.warning(say(text));
+    });
   };
   const endHostLoading = () => {
     dispatch(setCollaborationLoading(false));
@@ -95,7 +99,11 @@ export function followService(service: CollaborationService, { dispatch, getStat
     },
     "connected-to-host": () => {
       // Lost connections clear the room in the store, and this one may be the next.
-      if (service.phase === "in") dispatch(setCollaborationConnected(true));
+      if (service.phase === "in") {
+        dispatch(setCollaborationConnected(true));
+        if (trouble) NotificationToast.dismiss(trouble);
+        trouble = null;
+      }
       dispatch(setCollaborationRoomId(service.roomId));
       dispatch(setCollaborationRoomPrivacy(service.getRoomPrivacy()));
       if (service.username && service.username !== username()) dispatch(setUsername(service.username));
