@@ -66,6 +66,17 @@ async function seeEachOtherWork(ada: Page, cy: Page): Promise<void> {
   await ada.mouse.move(600, 400);
   await cursor.waitFor();
   const before = (await cursor.boundingBox())!;
+  // His name stays in view beside the edge.
+  const { right: edge } = await cy
+    .locator(".injectionDiv")
+    .first()
+    .evaluate((area) => area.getBoundingClientRect());
+  await ada.mouse.move(edge - 5, 400);
+  const nameEnd = () => cursor.getByText("player").evaluate((name) => name.getBoundingClientRect().right);
+  await expect.poll(async () => (await cursor.boundingBox())!.x).toBeGreaterThan(edge - 30);
+  expect(await nameEnd()).toBeLessThanOrEqual(edge);
+  await ada.mouse.move(600, 400);
+  await expect.poll(async () => (await cursor.boundingBox())!.x).toBe(before.x);
   await cy.mouse.move(600, 500);
   await cy.mouse.wheel(0, 100);
   await expect.poll(async () => before.y - (await cursor.boundingBox())!.y).toBeGreaterThan(20);

@@ -51,6 +51,7 @@ export class CursorLayer {
   readonly #places = new Map<string, Point>();
   /** Of what somebody says. */
   readonly #chatSizes = new Map<string, { width: number; height: number }>();
+  readonly #nameWidths = new Map<string, number>();
   readonly #container: HTMLElement;
   readonly #end = new AbortController();
   /** Of the own pointer, in pixels of the container. */
@@ -193,7 +194,10 @@ export class CursorLayer {
       this.#layer.append(element);
     }
     const [, label, chat] = element.children as unknown as [Element, HTMLElement, HTMLElement];
-    if (label.textContent !== cursor.name) label.textContent = cursor.name;
+    if (label.textContent !== cursor.name) {
+      label.textContent = cursor.name;
+      this.#nameWidths.delete(id);
+    }
     // One that appears does not come flying from where it was last.
     element.style.transition = element.hidden ? "none" : "";
     element.hidden = false;
@@ -211,6 +215,7 @@ export class CursorLayer {
     this.#cursors.delete(id);
     this.#places.delete(id);
     this.#chatSizes.delete(id);
+    this.#nameWidths.delete(id);
   }
 
   #draw(): void {
@@ -224,9 +229,14 @@ export class CursorLayer {
     const { scale } = this.workspace;
     const [x, y] = [this.#side * place.x * scale + origin.x, place.y * scale + origin.y];
     element.style.transform = `translate(${x}px, ${y}px)`;
-    // What somebody says does not go over the edge.
+    // What somebody says does not go over the edge, nor does his name.
+    const { width: room } = this.workspace.getCachedParentSvgSize();
     const { width, height } = this.#chatSizes.get(id) ?? { width: 0, height: 0 };
-    element.classList.toggle(styles.atEdge, x + GAP + width > this.workspace.getCachedParentSvgSize().width);
+    const label = element.children[1] as HTMLElement;
+    const nameWidth = this.#nameWidths.get(id) || label.offsetWidth;
+    this.#nameWidths.set(id, nameWidth);
+    label.style.translate = `${Math.min(0, room - x - nameWidth)}px`;
+    element.classList.toggle(styles.atEdge, x + GAP + width > room);
     element.classList.toggle(styles.atTop, y - GAP < height);
   }
 }
