@@ -104,6 +104,7 @@ export class WorkspaceComment {
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.rest(), TYPING_REST);
     });
+    view.textarea.addEventListener("keydown", (event) => this.handleKey(event));
     view.textarea.addEventListener("compositionstart", () => {
       this.isComposing = true;
     });
@@ -119,6 +120,33 @@ export class WorkspaceComment {
       this.group = "";
     });
     return view;
+  }
+
+  /** Escape leaves the text. Ctrl+Z takes back what was typed, and then the new comment itself. */
+  private handleKey(event: KeyboardEvent): void {
+    if (event.isComposing || this.isComposing || event.altKey || this.workspace.isDragging()) return;
+    const { textarea } = this.view!;
+    if (event.key === "Escape") {
+      textarea.blur();
+      event.stopPropagation();
+    }
+    // By its place: other scripts have other letters there.
+    const isUndo = event.keyCode === 90 && (event.ctrlKey || event.metaKey) && !event.shiftKey;
+    if (!isUndo || !this.group) return;
+    let hasChanged = false;
+    const note = () => {
+      hasChanged = true;
+    };
+    textarea.addEventListener("input", note, { once: true });
+    // By then the browser has taken back what it can.
+    setTimeout(() => {
+      textarea.removeEventListener("input", note);
+      if (hasChanged || this.disposed) return;
+      kit.Events.flush();
+      if (this.workspace.getUndoStack().at(-1)?.group !== this.group) return;
+      textarea.blur();
+      this.workspace.undo(false);
+    });
   }
 
   /** Adds a comment where the menu was opened and starts its text. */

@@ -60,6 +60,39 @@ test("a new comment goes in one step, however slowly it was written", async () =
   }
 });
 
+test("Ctrl+Z in a new comment takes back what was typed, then the comment; Escape leaves the text", async () => {
+  const { page } = await openKitPage("page=script&toolbox=1&scale=1");
+  const written = () => page.evaluate(() => kit.Xml.domToText(kit.Xml.workspaceToDom(workspace)));
+  const field = page.locator("textarea.zorbelCommentTextarea:focus");
+  const before = await written();
+  const add = async () => {
+    await page.mouse.click(1200, 700, { button: "right" });
+    await page.locator(".goog-menuitem", { hasText: "Add Comment" }).click();
+  };
+  await add();
+  await page.keyboard.press("Control+z");
+  await expect.poll(written).toBe(before);
+
+  await add();
+  await page.keyboard.type("one");
+  await page.evaluate(() => kit.Events.flush());
+  await page.keyboard.press("Control+z");
+  expect(await field.inputValue()).toBe("");
+  await page.keyboard.press("Control+z");
+  await expect.poll(written).toBe(before);
+
+  await add();
+  await page.keyboard.type("two");
+  await page.keyboard.press("Escape");
+  expect(await field.count()).toBe(0);
+  expect(await written()).toContain("two");
+  // An older comment is left alone: whoever looks for what was typed there must not lose other work.
+  await page.locator("textarea.zorbelCommentTextarea").click();
+  await page.keyboard.press("Control+z");
+  await page.evaluate(() => new Promise((done) => setTimeout(done)));
+  expect(await written()).toContain("</comment>");
+});
+
 test.each(["", "&rtl=1"])("comments cover neither their script nor one another (%s)", async (query) => {
   const { page, errors } = await openKitPage(`page=script&scale=1${query}`);
   const covered = await page.evaluate(async () => {
