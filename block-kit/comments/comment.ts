@@ -288,26 +288,22 @@ export class WorkspaceComment {
     this.workspace.resizeContents?.();
   }
 
-  /**
-   * Stands beside the script, its bar at the height of the anchor, and covers neither code nor other comments. Alone, it
-   * stands where it would without those.
-   */
-  placeBesideBlock(isAlone = false): void {
+  /** Stands beside the script, its bar at the height of the anchor, and covers neither code nor `others`. */
+  placeBesideBlock(others: Iterable<WorkspaceComment> = commentsOf(this.workspace).values()): void {
     const { iconXY_: anchor, block_: block, workspace } = this;
     if (!anchor || !block) return;
     const side = workspace.RTL ? -1 : 1;
     this.moveQuietly(anchor.x + side * DISTANCE, anchor.y - TOP_BAR_HEIGHT / 2);
-    const all = isAlone ? [] : [...commentsOf(workspace).values()];
-    const others = all.filter((comment) => comment !== this && comment.placed);
-    const taken = others.map((comment) => comment.getBoundingRectangle());
+    const placed = [...others].filter((comment) => comment !== this && comment.placed);
+    const taken = placed.map((comment) => comment.getBoundingRectangle());
     const way = wayToFreePlace(this.getBoundingRectangle(), rowsOf(block.getRootBlock()), taken, side);
     if (way.x || way.y) this.moveQuietly(this.xy.x + way.x, this.xy.y + way.y);
   }
 
   /** The same for a comment that stands somewhere already. */
-  returnToBlock(isAlone = false): void {
+  returnToBlock(others: Iterable<WorkspaceComment>): void {
     const event = new kit.Events.CommentMove(this);
-    this.placeBesideBlock(isAlone);
+    this.placeBesideBlock(others);
     event.recordNew();
     if (!event.isNull()) kit.Events.fire(event);
   }

@@ -71,12 +71,15 @@ function arrange({ kit, msg, workspace }: Room, chosen: BlockSvg | null): void {
     loose = [];
   }
 
+  const heightOf = ({ iconXY_ }: WorkspaceComment) => iconXY_?.y ?? 0;
   const comments = workspace.getTopComments().filter((comment) => comment.block_);
-  for (const comment of comments) comment.returnToBlock(true);
   const byScript = new Map<BlockSvg, typeof comments>();
-  for (const comment of comments) {
+  for (const comment of comments.sort((one, other) => heightOf(one) - heightOf(other))) {
     const script = comment.block_!.getRootBlock();
-    byScript.set(script, [...(byScript.get(script) ?? []), comment]);
+    const above = byScript.get(script) ?? [];
+    // Below those on the blocks above, wherever others still stand.
+    comment.returnToBlock(above);
+    byScript.set(script, [...above, comment]);
   }
   const measured = (blocks: BlockSvg[]) => blocks.map((block) => measure(block, byScript.get(block) ?? []));
   const columns = columnsOf(measured(scripts.filter((block) => !isLoose(block))));
@@ -91,7 +94,6 @@ function arrange({ kit, msg, workspace }: Room, chosen: BlockSvg | null): void {
     if (script === grown) Object.assign(view, { x: dx, y: dy });
   }
   kit.renderNow(workspace);
-  for (const comment of comments) comment.returnToBlock();
   kit.makeRoomForScripts(workspace);
 
   // The chosen script stays where it is on the screen.

@@ -114,6 +114,26 @@ test.each<Look>([{}, { windows: false, locale: "ar", theme: "dark" }])(
   },
 );
 
+test("a clean-up stands the comments of a script below one another beside it, and the next script below them", async () => {
+  const { addBlocks, choose, editor } = await open();
+  const noted = (type: string, id: string, next = "", place = "") =>
+    command(type, id, next, place).replace(
+      ">",
+      `><comment id="on ${id}" x="700" y="9" w="200" h="200">${id}</comment>`,
+    );
+  const script = (ids: string, y: number) =>
+    noted("looks_show", ids[0]!, noted("looks_hide", ids[1]!, noted("looks_show", ids[2]!)), `x="20" y="${y}"`);
+  await addBlocks(script("abc", 20) + script("def", 300));
+  await choose(null, "Clean up Blocks +");
+  const distances = () =>
+    editor.evaluate(({ hooks }) => {
+      const workspace = hooks.blocklyWorkspace as any;
+      const tops = [..."abcdef"].map((id) => workspace.getCommentById(`on ${id}`).getXY().y);
+      return tops.slice(1).map((top, i) => (top - tops[i] >= 200 && top - tops[i] < 300 ? "below" : top - tops[i]));
+    });
+  await expect.poll(distances).toEqual(Array(5).fill("below"));
+});
+
 test("one block of a stack is copied, cut and pasted where the mouse is", async () => {
   const { addBlocks, change, choose, errors, page, scripts } = await open();
   await addBlocks(STACK);
