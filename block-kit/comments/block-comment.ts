@@ -27,6 +27,8 @@ export class BlockComment extends Blockly.icons.Icon {
   private followed: Blockly.utils.Coordinate | null = null;
   /** False while the block is being made; until then its moves are no moves of the comment. */
   private settled = false;
+  /** Listeners have been told of the comment. */
+  isKnown = false;
   private moveEvent: { recordNew(): void } | null = null;
 
   attach(comment: WorkspaceComment): void {
@@ -60,9 +62,12 @@ export class BlockComment extends Blockly.icons.Icon {
     const body = block.svgPath_ ? bodyTop(block.svgPath_) : 0;
     comment.iconXY_ = new Coordinate(origin.x + (block.RTL ? -width : width), origin.y + body + MIN_BLOCK_Y / 2);
     this.origin = origin;
-    if (comment.needsAutoPositioning_ && block.rendered && !this.settled) comment.placeBesideBlock();
-    else if (before && this.settled && !held && !Coordinate.equals(before, origin))
-      this.follow(comment, before, origin);
+    if (comment.needsAutoPositioning_ && block.rendered && !this.settled) {
+      // Drawing the block may push it away from others, after listeners have heard where the comment stands.
+      if (this.isKnown) this.tellOfMove(comment);
+      comment.placeBesideBlock();
+    }
+    if (before && this.settled && !held && !Coordinate.equals(before, origin)) this.follow(comment, before, origin);
     comment.drawLine();
   }
 
@@ -70,22 +75,25 @@ export class BlockComment extends Blockly.icons.Icon {
   private follow(comment: WorkspaceComment, from: Blockly.utils.Coordinate, to: Blockly.utils.Coordinate): void {
     // Distances are kept, not added up: a block that comes back brings its comment back exactly.
     if (!Coordinate.equals(this.followed, comment.getXY())) this.offset = Coordinate.difference(comment.getXY(), from);
-    if (!this.moveEvent) {
-      const event = Object.assign(new kit.Events.CommentMove(comment), { recordUndo: false });
-      this.moveEvent = event;
-      // A drag moves the block many times; listeners learn of the last place.
-      const tell = () => {
-        if ((this.sourceBlock as BlockSvg).workspace.isDragging?.()) return requestAnimationFrame(tell);
-        this.moveEvent = null;
-        event.recordNew();
-        if (!comment.isDeadOrDying()) kit.Events.fire(event);
-      };
-      if (Blockly.Events.isEnabled()) queueMicrotask(tell);
-      else this.moveEvent = null;
-    }
+    this.tellOfMove(comment);
     const place = Coordinate.sum(to, this.offset);
     comment.moveQuietly(place.x, place.y);
     this.followed = comment.getXY();
+  }
+
+  /** Called before the comment moves. */
+  private tellOfMove(comment: WorkspaceComment): void {
+    if (this.moveEvent || !Blockly.Events.isEnabled()) return;
+    const event = Object.assign(new kit.Events.CommentMove(comment), { recordUndo: false });
+    this.moveEvent = event;
+    // A drag moves the block many times; listeners learn of the last place.
+    const tell = () => {
+      if ((this.sourceBlock as BlockSvg).workspace.isDragging?.()) return requestAnimationFrame(tell);
+      this.moveEvent = null;
+      event.recordNew();
+      if (!comment.isDeadOrDying()) kit.Events.fire(event);
+    };
+    queueMicrotask(tell);
   }
 
   override dispose(): void {
@@ -150,6 +158,7 @@ export const setCommentText: SetCommentText = function (this: BlockSvg, text, id
   if (x !== undefined && y !== undefined) comment.moveQuietly(x, y);
   if (this.rendered) icon.onLocationChange(this.getRelativeToSurfaceXY());
   kit.Events.fire(new kit.Events.CommentCreate(comment));
+  icon.isKnown = Blockly.Events.isEnabled();
 };
 
 /** The comment of a block, as the member `comment` gives it. */

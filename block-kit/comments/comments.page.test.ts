@@ -93,6 +93,48 @@ test("Ctrl+Z in a new comment takes back what was typed, then the comment; Escap
   expect(await written()).toContain("</comment>");
 });
 
+test("listeners know where comments stand, also on blocks that are pushed away or stay where they were pasted", async () => {
+  const { page } = await openKitPage("page=empty&toolbox=1&scale=1");
+  await page.evaluate(() => {
+    const heard: Record<string, string> = ((window as any).heard = {});
+    const place = ({ x, y }: { x: unknown; y: unknown }) => [x, y].map((each) => Math.round(Number(each))).join();
+    workspace.addChangeListener((event: any) => {
+      const made = event.type === "create" ? event.xml.querySelector("comment") : null;
+      if (made) heard[made.id] = place({ x: made.getAttribute("x"), y: made.getAttribute("y") });
+      if (event.type === "comment_create") heard[event.commentId] = place(event.xy);
+      if (event.type === "comment_move") heard[event.commentId] = place(event.newCoordinate);
+    });
+    (window as any).shown = () =>
+      Object.fromEntries(workspace.getTopComments(false).map((comment: any) => [comment.id, place(comment.getXY())]));
+  });
+  const known = () => page.evaluate(() => [(window as any).heard, (window as any).shown()]);
+  const agree = async () => {
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 60))));
+    const [heard, shown] = await known();
+    expect(heard).toEqual(shown);
+    return Object.keys(shown).length;
+  };
+  await page.evaluate(() => {
+    kit.Xml.domToWorkspace(
+      kit.Xml.textToDom(`<xml><block type="looks_show" id="show" x="40" y="40"/></xml>`),
+      workspace,
+    );
+    const block = workspace.getBlockById("show") as any;
+    block.setCommentText("why");
+    // As drawing does it with scripts that lie on one another.
+    block.moveBy(35, 30);
+  });
+  expect(await agree()).toBe(1);
+  await page.mouse.move(600, 500);
+  await page.evaluate(() => {
+    const copy = kit.Clipboard.copyOf(workspace.getBlockById("show") as never);
+    kit.Clipboard.take(copy, { clientX: 600, clientY: 500 });
+  });
+  await page.mouse.down();
+  await page.mouse.up();
+  expect(await agree()).toBe(2);
+});
+
 test.each(["", "&rtl=1"])("comments cover neither their script nor one another (%s)", async (query) => {
   const { page, errors } = await openKitPage(`page=script&scale=1${query}`);
   const covered = await page.evaluate(async () => {

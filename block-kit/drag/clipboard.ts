@@ -55,16 +55,11 @@ interface Pointer {
   clientY: number;
 }
 
-/** Puts the middle of a new block under the pointer. Nobody has to hear of it: its drag tells where it ends. */
+/** Puts the middle of a new block under the pointer, where it may well stay. */
 function centre(block: BlockSvg, { clientX, clientY }: Pointer): void {
   const { scale } = block.workspace;
   const { height, left, top, width } = block.svgPath_.getBoundingClientRect();
-  kit.Events.disable();
-  try {
-    block.moveBy(Math.floor((clientX - left - width / 2) / scale), Math.floor((clientY - top - height / 2) / scale));
-  } finally {
-    kit.Events.enable();
-  }
+  block.moveBy(Math.floor((clientX - left - width / 2) / scale), Math.floor((clientY - top - height / 2) / scale));
 }
 
 /** Makes the blocks of a copy for a drag that `start` begins. The drag ends the step for undo. */
