@@ -65,26 +65,32 @@ class PlainField {
   }
 }
 
-/** A variable or list with its name and value, both to be edited in place. */
+/** A variable or list with its name and value, both to be edited in place. It is empty until it is shown first. */
 export class VariableRow {
-  readonly element: HTMLTableRowElement;
+  readonly element = element("tr", "");
   /** Whether the user sees it. */
   isVisible = false;
   private readonly name = element("input", "");
   /** Otherwise it may be an old name: others rename variables, too. */
   private isNameEdited = false;
-  private readonly value: PlainField | ListField;
+  private value: PlainField | ListField | null = null;
   private ignoresLimit = false;
 
   constructor(
     readonly variable: Variable,
     private readonly options: Options,
-  ) {
-    const { name } = this;
-    const { msg, onWrite } = options;
-    this.value =
+  ) {}
+
+  get isEmpty(): boolean {
+    return this.value === null;
+  }
+
+  private fill(): PlainField | ListField {
+    const { name, variable } = this;
+    const { msg, onWrite } = this.options;
+    const made =
       variable.type === LIST ? new ListField(() => this.items, onWrite) : new PlainField(() => variable.value, onWrite);
-    const { element: value, field } = this.value;
+    const { element: value, field } = made;
     field.id = `za-variable-manager-${variable.id}`;
     for (const each of [name, field]) Object.assign(each, { autocomplete: "off", spellcheck: false });
     leaveOnEnter(name);
@@ -101,7 +107,8 @@ export class VariableRow {
       this.show(true);
     });
     const nameCell = element("td", "za-var-manager-name", name);
-    this.element = element("tr", "", nameCell, element("td", "za-var-manager-value", value, tooBig));
+    this.element.append(nameCell, element("td", "za-var-manager-value", value, tooBig));
+    return made;
   }
 
   private get items(): readonly unknown[] {
@@ -122,17 +129,19 @@ export class VariableRow {
     const { isNameEdited, name, options, value } = this;
     this.isNameEdited = false;
     if (isNameEdited) options.onRename(name.value);
-    value.commit();
+    value?.commit();
   }
 
   /** Shows the present name and value, unless nobody would see them. */
   show(isForced = false): void {
     if (!this.isVisible && !isForced) return;
     const { isTooBig, name, variable } = this;
-    if (name.value !== variable.name || !this.value.field.ariaLabel) {
-      name.value = name.title = this.value.field.ariaLabel = variable.name;
+    this.value ??= this.fill();
+    const { value } = this;
+    if (name.value !== variable.name || !value.field.ariaLabel) {
+      name.value = name.title = value.field.ariaLabel = variable.name;
     }
     this.element.dataset.tooBig = String(isTooBig);
-    if (!isTooBig) this.value.show();
+    if (!isTooBig) value.show();
   }
 }

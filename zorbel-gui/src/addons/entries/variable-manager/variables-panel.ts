@@ -11,6 +11,9 @@ import { VariableRow } from "./variable-row.ts";
 /** Part of the time that long lists may take from the project. */
 const SHARE = 0.1;
 
+/** As many rows are there at once; the others are filled when they come into view. */
+const AT_ONCE = 50;
+
 const variablesOf = (target: Target | null): Variable[] =>
   Object.values(target?.variables ?? {}).filter(({ type }) => type !== BROADCAST);
 
@@ -36,6 +39,7 @@ class Section {
     const known = new Map(target === this.target ? this.rows.map((row) => [row.variable, row]) : []);
     this.target = target;
     this.rows = variables.map((variable) => known.get(variable) ?? this.makeRow(variable, target!));
+    for (const row of this.rows.slice(0, AT_ONCE)) if (row.isEmpty) row.show(true);
     this.table.replaceChildren(...this.rows.map((row) => row.element));
     return true;
   }
@@ -101,7 +105,6 @@ export class VariablesPanel {
     });
     this.rows.set(row.element, row);
     this.observer.observe(row.element);
-    row.show(true);
     return row;
   }
 
@@ -109,7 +112,7 @@ export class VariablesPanel {
     for (const { isIntersecting, target } of entries) {
       const row = this.rows.get(target)!;
       row.isVisible = isIntersecting;
-      if (!this.isEditing) row.show();
+      if (!this.isEditing || row.isEmpty) row.show();
     }
   }
 
