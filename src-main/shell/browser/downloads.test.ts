@@ -8,6 +8,23 @@ import { DevTools } from "./devtools.ts";
 import { Downloads } from "./downloads.ts";
 import type { BrowserWindow } from "./window.ts";
 
+test("a file keeps the letters of its name that the browser would change", async () => {
+  const { browser } = new DevTools(new PassThrough(), new PassThrough());
+  vi.spyOn(browser, "send").mockResolvedValue(undefined as never);
+  const onDownload = vi.fn();
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "names-"));
+  await new Downloads(folder, () => ({ onDownload }) as unknown as BrowserWindow).watch(browser);
+  for (const url of ["blob:1#%E2%80%8C%23.png", "blob:1", "blob:1#%", "https://example.com/a#b"]) {
+    browser.emit("Browser.downloadWillBegin", { guid: url, url, suggestedFilename: "_.png" });
+  }
+  expect(onDownload.mock.calls.map(([{ url, fileName }]) => [url, fileName])).toEqual([
+    ["blob:1", "\u200c#.png"],
+    ["blob:1", "_.png"],
+    ["blob:1", "_.png"],
+    ["https://example.com/a#b", "_.png"],
+  ]);
+});
+
 test("a download that finds the disk full says so, and the next one goes where there is room", async () => {
   const full = path.join(fs.mkdtempSync(path.join(os.tmpdir(), "full-")), "downloads");
   vi.spyOn(fs, "statfsSync").mockImplementation(

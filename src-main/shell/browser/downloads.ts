@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
+import type { Download } from "../types.ts";
 import type { Session } from "./devtools.ts";
 import type { BrowserWindow } from "./window.ts";
 
@@ -27,7 +28,7 @@ export class Downloads {
       const { folder } = this;
       const finished = new Promise<string>((resolve, reject) => this.running.set(guid, { folder, resolve, reject }));
       finished.catch(() => {});
-      this.ownerOf(frameId)?.onDownload({ url, fileName: suggestedFilename, finished });
+      this.ownerOf(frameId)?.onDownload({ ...nameIn(url, suggestedFilename), finished });
     });
     browser.on("Browser.downloadProgress", async ({ guid, state, totalBytes }) => {
       const download = this.running.get(guid);
@@ -62,6 +63,16 @@ export class Downloads {
     process.once("exit", () => fs.rmSync(folder, { recursive: true, force: true }));
     this.folder = folder;
     await this.tellFolder(browser);
+  }
+}
+
+/** A page may say what its file is called behind the address: the browser changes some letters. */
+function nameIn(address: string, suggested: string): Pick<Download, "url" | "fileName"> {
+  const [url = "", name] = address.startsWith("blob:") ? address.split("#") : [address];
+  try {
+    return { url, fileName: (name && decodeURIComponent(name)) || suggested };
+  } catch {
+    return { url, fileName: suggested };
   }
 }
 

@@ -5,7 +5,8 @@ export function downloadBlob(fileName: string, blob: Blob): void {
 
 function download(fileName: string, blob: Blob, address: string): void {
   const link = document.createElement("a");
-  link.href = address;
+  // The browser puts "_" for joiners, as in Persian names and the emoji of families. Hosts find the whole name here.
+  link.href = `${address}#${encodeURIComponent(fileName)}`;
   link.download = fileName;
   link.type = blob.type;
   link.style.display = "none";
