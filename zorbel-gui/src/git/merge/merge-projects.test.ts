@@ -266,3 +266,21 @@ it("takes the sprite that every new project has for one when projects began apar
     ["hello", "ciao"],
   ]);
 });
+
+it("gives the second version of a custom block a name of its own, also when its parts have gone elsewhere", async () => {
+  const [old, theirs] = [makeProject([define("fly"), say("up")]), makeProject([define("fly"), say("up")])];
+  const ours = JSON.parse(JSON.stringify(old).replaceAll('"up"', '"down"')) as Project;
+  const find = (opcode: string) =>
+    Object.entries<object>(theirs.cat.blocks!).findLast(([, block]) => "opcode" in block && block.opcode === opcode)!;
+  const [, fly] = find("procedures_definition");
+  const [up, sayUp] = find("looks_say");
+  const [last, set] = find("data_setvariableto");
+  Object.assign(fly, { next: null });
+  Object.assign(set, { next: up });
+  Object.assign(sayUp, { parent: last });
+  const { project } = await merge({ ...ours, cat: ours.targets[1]! } as Project, theirs, old);
+  const codes = Object.values(project.cat.blocks!).flatMap((block) =>
+    "mutation" in block ? block.mutation!.proccode : [],
+  );
+  expect(codes).toEqual(["jump", "fly", "fly 2"]);
+});

@@ -67,14 +67,14 @@ function placeOf({ id, blocks }: Script, versions: Versions<Blocks>) {
 }
 
 /** A block may be there already, when each side has moved it into another script. Gives the id of the first one. */
-function addScript(merged: Blocks, { blocks }: Script, place: { x: number; y: number }): string {
+function addScript(merged: Blocks, { blocks, isSecond }: Script, place: { x: number; y: number }): string {
   const isKnown = blocks.some(({ id }) => merged.getBlock(id));
   const own = isKnown ? copyBlocks(blocks as BlockRecord[]) : blocks;
   const first = own[0]!.id;
   for (const { comment: _comment, ...block } of own) merged._blocks[block.id] = block as BlockRecord;
   merged.update(first, place);
   merged._scripts.push(first);
-  if (isKnown) tellDefinitionsApart(merged, own);
+  if (isKnown || isSecond) tellDefinitionsApart(merged, own);
   return first;
 }
 
