@@ -48,7 +48,8 @@ const looksLikeToken = (text: string): boolean => /^\w{20,}$/.test(text);
 export function splitRemoteUrl(address: string): { url: string; auth: RemoteAuth | null } {
   const [, place = "", query = ""] = /^([^?#]*)[?#]?(.*)$/s.exec(address.trim()) ?? [];
   const [, scheme, user, rest] = /^(https?:\/\/)([^/]*)@(.*)$/is.exec(place) ?? [];
-  const url = user === undefined ? place : `${scheme}${rest}`;
+  // Keyboards of tablets begin with a capital letter, which git does not know.
+  const url = (user === undefined ? place : `${scheme}${rest}`).replace(/^https?:/i, (text) => text.toLowerCase());
   const [name = "", ...more] = (user ?? "").split(":").map(decode);
   const inQuery = [...new URLSearchParams(query)].find(([key]) => /token|key|pass/i.test(key));
   const token = more.join(":") || (inQuery?.[1] ?? "");

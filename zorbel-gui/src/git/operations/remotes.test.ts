@@ -125,7 +125,7 @@ describe.runIf(hasGit)("a code host", () => {
     const names = async () => (await readRepositoryState()).remotes.map(({ name }) => name);
     await expect(pull("http://127.0.0.1:9/game.git")).rejects.toThrow("The connection to");
     expect(await names()).toEqual(["origin"]);
-    await pull(server.url);
+    await pull(server.url.replace("http", "Http"));
     expect(await names()).toEqual(["origin", "mine"]);
   });
 
