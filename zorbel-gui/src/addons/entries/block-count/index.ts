@@ -1,5 +1,6 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { eachNew, isEditing } from "../../shared/each-new.ts";
 import { countBlocks } from "./count-blocks.ts";
 import style from "./style.css?inline";
 
@@ -69,12 +70,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
     };
   });
 
-  for (;;) {
-    const menu = await tab.waitForElement('div[class^="menu-bar_main-menu_"]', {
-      markAsSeen: true,
-      reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-    });
+  for await (const menu of eachNew(tab, 'div[class^="menu-bar_main-menu_"]', { reduxCondition: isEditing })) {
     open(false);
     menu.append(widget);
   }

@@ -1,6 +1,7 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { afterStep } from "../../shared/after-step.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import style from "./style.css?inline";
 
 /** Milliseconds from one look at the number to the next. */
@@ -32,11 +33,7 @@ async function userscript({ addon, msg }: AddonPublicAPI) {
 
   afterStep(addon, () => runtime._cloneCounter !== shown && show(), INTERVAL);
 
-  for (;;) {
-    await tab.waitForElement('div[class*="controls_controls-container"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-    });
+  for await (const _ of eachNew(tab, 'div[class*="controls_controls-container"]')) {
     tab.appendToSharedSpace({ space: "afterStopButton", element: container, order: 2 });
     show();
   }

@@ -3,6 +3,7 @@ import { element } from "#runtime/util/element.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { sharedBlockColorStyles } from "../../shared/block-colors.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import { addBlocks } from "./blocks.ts";
 import { DebugInterface } from "./debug-interface.ts";
 import { DebuggerWindow } from "./debugger-window.ts";
@@ -43,17 +44,8 @@ async function userscript(api: AddonPublicAPI) {
   addBlocks(api, logs, open);
   logRuntime(api, logs);
 
-  for (;;) {
-    const rows = 'div[class*="stage-header_stage-size-row"], div[class*="stage-header_fullscreen-buttons-row"]';
-    await tab.waitForElement(rows, {
-      markAsSeen: true,
-      reduxEvents: [
-        "zorbel-gui/mode/SET_PLAYER",
-        "zorbel-gui/mode/SET_FULL_SCREEN",
-        "fontsLoaded/SET_FONTS_LOADED",
-        "zorbel-gui/locales/SELECT_LOCALE",
-      ],
-    });
+  const rows = 'div[class*="stage-header_stage-size-row"], div[class*="stage-header_fullscreen-buttons-row"]';
+  for await (const _ of eachNew(tab, rows, { alsoAfter: ["zorbel-gui/mode/SET_FULL_SCREEN"] })) {
     if (tab.editorMode === "editor") tab.appendToSharedSpace({ space: "stageHeader", element: container, order: 0 });
     else container.remove();
   }

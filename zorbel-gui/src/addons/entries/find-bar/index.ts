@@ -4,6 +4,7 @@ import { isDialogOpen } from "#runtime/util/element.ts";
 import { namesOf } from "../../../lib/keys.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { sharedBlockColorStyles } from "../../shared/block-colors.ts";
+import { eachNew, isEditing } from "../../shared/each-new.ts";
 import { blocksToJumpFrom } from "../../shared/jump-clicks.ts";
 import { FindBar } from "./find-bar.ts";
 import style from "./style.css?inline";
@@ -66,12 +67,7 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
     bar.tabChanged();
     return tab.redux.on(["zorbel-gui/navigation/ACTIVATE_TAB"], () => bar.tabChanged());
   });
-  for (;;) {
-    const tabList = await tab.waitForElement('ul[class*="gui_tab-list_"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-      reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
-    });
+  for await (const tabList of eachNew(tab, 'ul[class*="gui_tab-list_"]', { reduxCondition: isEditing })) {
     bar.moveTo(tabList);
   }
 }

@@ -5,6 +5,7 @@ import { cursorStyles } from "#runtime/stage/gamepad/stage-cursor.ts";
 import { element } from "#runtime/util/element.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import editorStyle from "./gamepadlib.css?inline";
 import { createGamepadPopup } from "./popup.ts";
 import style from "./style.css?inline";
@@ -54,17 +55,8 @@ async function userscript(api: AddonPublicAPI) {
     });
   }
 
-  for (;;) {
-    const rows = 'div[class*="stage-header_stage-size-row"], div[class*="stage-header_fullscreen-buttons-row_"]';
-    const row = await tab.waitForElement(rows, {
-      markAsSeen: true,
-      reduxEvents: [
-        "zorbel-gui/mode/SET_PLAYER",
-        "zorbel-gui/mode/SET_FULL_SCREEN",
-        "fontsLoaded/SET_FONTS_LOADED",
-        "zorbel-gui/locales/SELECT_LOCALE",
-      ],
-    });
+  const rows = 'div[class*="stage-header_stage-size-row"], div[class*="stage-header_fullscreen-buttons-row_"]';
+  for await (const row of eachNew(tab, rows, { alsoAfter: ["zorbel-gui/mode/SET_FULL_SCREEN"] })) {
     if (row.closest('[class*="stage-header_stage-size-row"]')) {
       tab.appendToSharedSpace({ space: "stageHeader", element: container, order: 1 });
     } else {

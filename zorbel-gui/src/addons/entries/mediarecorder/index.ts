@@ -1,6 +1,7 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { addonDownloadBlob } from "../../shared/download-blob.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import { askForOptions } from "./options.ts";
 import { type RecordState, record } from "./record.ts";
 import style from "./style.css?inline";
@@ -51,11 +52,7 @@ async function userscript(api: AddonPublicAPI) {
   };
   item.addEventListener("click", () => (stop ? stop() : void start()));
 
-  for (;;) {
-    const group = await tab.waitForElement('div[class*="menu-bar_file-group"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-    });
+  for await (const group of eachNew(tab, 'div[class*="menu-bar_file-group"]')) {
     // The language may be another one.
     showState();
     group.append(item);

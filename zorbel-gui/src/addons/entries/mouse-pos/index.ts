@@ -1,5 +1,6 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import style from "./style.css?inline";
 
 async function userscript({ addon: { tab } }: AddonPublicAPI) {
@@ -22,11 +23,7 @@ async function userscript({ addon: { tab } }: AddonPublicAPI) {
     if (!frame) frame = requestAnimationFrame(show);
   });
 
-  for (;;) {
-    await tab.waitForElement('div[class*="controls_controls-container"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-    });
+  for await (const _ of eachNew(tab, 'div[class*="controls_controls-container"]')) {
     if (tab.editorMode === "editor") {
       tab.appendToSharedSpace({ space: "afterStopButton", element: container, order: 1 });
     }

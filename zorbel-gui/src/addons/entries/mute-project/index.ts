@@ -1,5 +1,6 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import muteIcon from "../../shared/mute.svg";
 import { projectVolume } from "../../shared/project-volume.ts";
 
@@ -35,11 +36,7 @@ async function userscript({ addon: { tab } }: AddonPublicAPI) {
     };
   });
 
-  for (;;) {
-    await tab.waitForElement('div[class*="controls_controls-container"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-    });
+  for await (const _ of eachNew(tab, 'div[class*="controls_controls-container"]')) {
     tab.appendToSharedSpace({ space: "afterStopButton", element: icon, order: 0 });
   }
 }

@@ -1,5 +1,6 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import pauseIcon from "./pause.svg";
 import playIcon from "./play.svg";
 import style from "./style.css?inline";
@@ -42,11 +43,7 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI) {
     };
   });
 
-  for (;;) {
-    await tab.waitForElement('img[class^="green-flag"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-    });
+  for await (const _ of eachNew(tab, 'img[class^="green-flag"]')) {
     tab.appendToSharedSpace({ space: "afterGreenFlag", element: button, order: 0 });
   }
 }

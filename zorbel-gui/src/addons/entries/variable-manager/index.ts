@@ -4,6 +4,7 @@ import { queryActive } from "../../../lib/active-root.ts";
 import { activateTab, SOUNDS_TAB_INDEX } from "../../../reducers/editor-tab.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { afterStep } from "../../shared/after-step.ts";
+import { eachNew, isEditing } from "../../shared/each-new.ts";
 import style from "./style.css?inline";
 import { VariablesPanel } from "./variables-panel.ts";
 
@@ -53,12 +54,7 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
   tab.traps.vm.runtime.on("EDITS_WANTED", () => panel.commit());
   afterStep(addon, () => panel.refresh(), INTERVAL);
 
-  for (;;) {
-    await tab.waitForElement('ul[class*="gui_tab-list_"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-      reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
-    });
+  for await (const _ of eachNew(tab, 'ul[class*="gui_tab-list_"]', { reduxCondition: isEditing })) {
     if (!tab.isDisabled) place();
     follow();
   }

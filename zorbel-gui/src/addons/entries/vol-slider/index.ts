@@ -1,6 +1,7 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { addonTranslationsReady } from "../../runtime/messages.ts";
+import { eachNew } from "../../shared/each-new.ts";
 import { projectVolume } from "../../shared/project-volume.ts";
 import hoverStyle from "./hover.css?inline";
 import style from "./style.css?inline";
@@ -44,11 +45,7 @@ async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
     };
   });
 
-  for (;;) {
-    await tab.waitForElement('div[class*="controls_controls-container"]', {
-      markAsSeen: true,
-      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
-    });
+  for await (const _ of eachNew(tab, 'div[class*="controls_controls-container"]')) {
     tab.appendToSharedSpace({ space: "afterStopButton", element: container, order: 0 });
     void addonTranslationsReady.then(show);
   }
