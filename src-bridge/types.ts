@@ -1,8 +1,8 @@
 /** The operations that the pages of each window may call, and the object `pqHost` that their bridge script gives them. */
 
-/** Random id of an opened file. It means something only in the window that got it. */
 import type { ByteSource } from "./wire.ts";
 
+/** Random id of an opened file. It means something only in the window that got it. */
 export type FileId = string;
 
 export type Texts = Record<string, string>;

@@ -1,10 +1,11 @@
-import { useEffect, useLayoutEffect, useMemo, useReducer, useState } from "react";
+import { useLayoutEffect, useMemo, useReducer } from "react";
 import PaintEditor from "#paint-editor/index.ts";
 import { cutLongLines, inlineSvgFonts, loadDrawingLetters } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { isStagePlayed } from "../../components/stage/stage-presses.ts";
 import { CostumeSession } from "../../lib/costumes/costume-session.ts";
+import { useProjectFonts } from "../../lib/fonts/project-fonts.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMPORTING } from "../../lib/uploads/import-files.ts";
 import { openFontsModal } from "../../reducers/modals.ts";
@@ -13,19 +14,6 @@ import { usePageWidth } from "../editor-windows/use-page-width.ts";
 interface Props {
   selectedCostumeIndex: number;
   vm: VirtualMachine;
-}
-
-/** The fonts of the project, as they are now. */
-function useFonts({ runtime: { fontManager } }: VirtualMachine) {
-  const [fonts, setFonts] = useState(() => fontManager.getFonts());
-  useEffect(() => {
-    const update = () => setFonts(fontManager.getFonts());
-    fontManager.on("change", update);
-    return () => {
-      fontManager.off("change", update);
-    };
-  }, [fontManager]);
-  return fonts;
 }
 
 /** The paint editor on the selected costume. */
@@ -41,7 +29,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
   const stage = useEditorState((state) => state.zorbelGui.customStageSize);
   const pageWidth = usePageWidth();
-  const customFonts = useFonts(vm);
+  const customFonts = useProjectFonts(vm.runtime.fontManager);
 
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const session = useMemo(() => new CostumeSession(vm, redraw), [vm]);

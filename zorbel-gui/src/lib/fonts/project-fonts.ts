@@ -1,3 +1,4 @@
+import { useEffect, useState } from "react";
 import type { FontManager } from "#runtime/fonts/font-manager.ts";
 import { setPictureFonts } from "../costume-url.ts";
 import { guiLog } from "../log.ts";
@@ -16,4 +17,17 @@ export function showProjectFonts(fontManager: FontManager): void {
     }
   };
   fontManager.on("change", update);
+}
+
+/** The fonts of the project, as they are now. */
+export function useProjectFonts(fontManager: FontManager) {
+  const [fonts, setFonts] = useState(() => fontManager.getFonts());
+  useEffect(() => {
+    const update = () => setFonts(fontManager.getFonts());
+    fontManager.on("change", update);
+    return () => {
+      fontManager.off("change", update);
+    };
+  }, [fontManager]);
+  return fonts;
 }

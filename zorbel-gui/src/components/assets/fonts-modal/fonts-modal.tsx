@@ -1,8 +1,9 @@
 import fileSvg from "lucide-static/icons/file-type.svg?raw";
 import monitorSvg from "lucide-static/icons/monitor.svg?raw";
-import { type ReactNode, useCallback, useEffect, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { Modal } from "#widgets/dialogs/modal.tsx";
+import { useProjectFonts } from "../../../lib/fonts/project-fonts.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeFontsModal } from "../../../reducers/modals.ts";
 import { AddCustomFont } from "./add-custom-font.tsx";
@@ -21,16 +22,8 @@ type Screen = "" | "system" | "custom";
 export function FontsModalContainer() {
   const { dispatch } = useEditorStore();
   const { fontManager } = useEditorState((state) => state.zorbelGui.vm.runtime);
-  const [fonts, setFonts] = useState(() => fontManager.getFonts());
+  const fonts = useProjectFonts(fontManager);
   const [screen, setScreen] = useState<Screen>("");
-  useEffect(() => {
-    const update = () => setFonts(fontManager.getFonts());
-    fontManager.on("change", update);
-    return () => {
-      fontManager.off("change", update);
-    };
-  }, [fontManager]);
-
   const showList = useCallback(() => setScreen(""), []);
   return (
     <Modal
