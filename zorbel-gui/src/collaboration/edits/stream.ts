@@ -71,7 +71,7 @@ export class EditStream {
   /** The last edit of each other member that was carried out. */
   #carriedOut: Record<string, number> = {};
   readonly #known = new KnownIds();
-  readonly #watchers: (() => void)[] = [];
+  readonly #watchers: ((edit: Edit) => void)[] = [];
   /** Features add theirs. */
   readonly localWork: LocalWork[] = [];
   readonly outbox = new Outbox();
@@ -172,7 +172,7 @@ export class EditStream {
     this.#known.add(eventId);
     if (!isHost) this.outbox.add(edit);
     if (!this.#isAway) this.#room.send(edit);
-    this.#tellWatchers();
+    this.#tellWatchers(edit);
   }
 
   /** The host has carried out this user's edits up to that number. */
@@ -250,17 +250,17 @@ export class EditStream {
       return false;
     } finally {
       this.#carriedOut = { ...this.#carriedOut, [payload.eventOrigin]: payload.number };
-      this.#tellWatchers();
+      this.#tellWatchers(edit);
     }
   }
 
   /** Calls `listener` after each edit, whoever made it. */
-  watch(listener: () => void): void {
+  watch(listener: (edit: Edit) => void): void {
     this.#watchers.push(listener);
   }
 
-  #tellWatchers(): void {
-    for (const listener of this.#watchers) guard(listener);
+  #tellWatchers(edit: Edit): void {
+    for (const listener of this.#watchers) guard(() => listener(edit));
   }
 
   #ownNumberIn(after: unknown): number | undefined {

@@ -20,7 +20,7 @@ const MOST_REFUSALS = 3;
 /** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */
 class RoomExtensions {
   #known: string[];
-  /** Built-in ones that a guest has brought along. They are his alone, unless the others have them too. */
+  /** Those that a guest has brought along. They are his alone, unless the others have them too or his scripts use them. */
   #own = new Set<string>();
   /** Asked for by others, so nobody has to be told when they are there. */
   readonly #wanted = new Set<string>();
@@ -39,6 +39,9 @@ class RoomExtensions {
       if (room.project === "") this.#own = new Set(idsOf(vm));
     });
     vm.runtime.on("TOOLBOX_EXTENSIONS_NEED_UPDATE", () => this.#tell());
+    edits.watch(({ type, payload }) => {
+      if (type === "block-event" && payload.eventOrigin === room.id) this.#shareUsed(payload);
+    });
     edits.register("extension-load", (payload, origin) => {
       // The user may be asked first, and the edits that follow do not wait for the answer.
       void this.load(payload, origin).catch((error) =>
@@ -54,7 +57,6 @@ class RoomExtensions {
     this.#known = now;
     for (const { act, item } of steps) if (act === "delete") this.#own.delete(item);
     if (edits.isApplying) return;
-    const urls = steps.length > 0 ? vm.extensionManager.getExtensionURLs() : {};
     for (const step of steps) {
       const { act, item: extensionId } = step;
       if (act === "delete") {
@@ -62,11 +64,22 @@ class RoomExtensions {
         edits.publish("asset-event", { kind: "extension-remove", extensionId });
       } else if (act === "reorder") {
         edits.publish("asset-event", { kind: "extension-reorder", extensionId, newIndex: step.newIndex });
-      } else if (!this.#wanted.delete(extensionId)) {
-        const extensionURL = urls[extensionId];
-        const source = extensionURL ? { extensionURL } : { isBuiltin: true as const };
-        edits.publish("extension-load", { extensionId, ...source, timestamp: Date.now() });
-      }
+      } else if (!this.#wanted.delete(extensionId)) this.#share(extensionId);
+    }
+  }
+
+  #share(extensionId: string): void {
+    const { edits, vm } = this.collaboration;
+    const extensionURL = vm.extensionManager.getExtensionURLs()[extensionId];
+    const source = extensionURL ? { extensionURL } : { isBuiltin: true as const };
+    edits.publish("extension-load", { extensionId, ...source, timestamp: Date.now() });
+  }
+
+  #shareUsed({ event, more = [] }: EditPayloads["block-event"]): void {
+    for (const id of this.#own) {
+      if (![event, ...more].some(({ xml }) => String(xml).includes(`type="${id}_`))) continue;
+      this.#own.delete(id);
+      this.#share(id);
     }
   }
 
@@ -117,8 +130,15 @@ class RoomExtensions {
       addExtensions(vm.runtime, { ...noExtensions(), urls: new Map([[extensionId, extensionURL]]) });
       this.#wanted.add(extensionId);
     }
-    if (await this.#isLetIn(extensionURL, origin))
+    let isThere = false;
+    try {
+      if (!(await this.#isLetIn(extensionURL, origin))) return;
       await manager.loadExtensionURL(extensionURL, { refused: { count: 0 } });
+      isThere = true;
+    } finally {
+      // Should the user load it himself later, that is news for the others.
+      if (!isThere && isText(extensionId)) this.#wanted.delete(extensionId);
+    }
   }
 }
 

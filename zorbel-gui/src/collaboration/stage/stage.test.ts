@@ -134,6 +134,22 @@ test("an extension from elsewhere is asked about once, and a project keeps the w
   expect(JSON.parse(bo.toJSON()).extensionURLs).toEqual({ galaxy: url });
 });
 
+test("an extension that somebody refused and then loads himself is told of", async () => {
+  const source = 'Zorbel.extensions.register({ getInfo: () => ({ id: "clock", name: "Clock", blocks: [] }) })';
+  const extensionURL = `data:application/javascript,${encodeURIComponent(source)}`;
+  const ask = vi.fn(() => false);
+  for (const vm of [ada, bo]) {
+    vm.securityManager.canLoadExtensionFromProject = ask;
+    vm.securityManager.getSandboxMode = () => "unsandboxed";
+  }
+  windows[0].edits.publish("extension-load", { extensionId: "clock", extensionURL, timestamp: 0 });
+  await room.pass(100);
+  expect(ask).toHaveBeenCalledTimes(1);
+  await room.until(bo.extensionManager.loadExtensionURL(extensionURL));
+  await room.pass(100);
+  expect(ask).toHaveBeenCalledTimes(2);
+});
+
 test("what somebody has done in a former room does not hold against the guests of the next one", async () => {
   const pip = bo.runtime.getSpriteTargetByName("Pip")!;
   const speed = Object.values(pip.variables).find(({ name }) => name === "speed")!.id;

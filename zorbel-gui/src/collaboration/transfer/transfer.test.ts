@@ -76,7 +76,7 @@ test("an extension that the host takes away while a guest joins does not come ba
   for (const { machine } of [host, guest]) expect(machine.extensionManager.isExtensionLoaded("pen")).toBe(false);
 });
 
-test("a guest keeps the extensions that he has brought along, and the host does not get them", async () => {
+test("a guest keeps the extensions that he has brought along, and the host gets them with blocks that use them", async () => {
   const host = await enter("Ada");
   const guest = new SimulatedWindow(room.network);
   await guest.start(buildProject({ Fox: {} }));
@@ -87,6 +87,9 @@ test("a guest keeps the extensions that he has brought along, and the host does 
   await room.pass(2000);
   const palettes = [host, guest].map(({ machine }) => machine.runtime._blockInfo.map(({ id }) => id));
   expect(palettes).toEqual([["music"], ["pen", "music"]]);
+  guest.machine.editingTarget!.blocks.blocklyListen({ type: "create", xml: '<block type="pen_penDown" id="pen"/>' });
+  await room.pass(2000);
+  for (const { machine } of [host, guest]) expect(machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
 });
 
 test("the host's project counts as saved when a guest joins it", async () => {
