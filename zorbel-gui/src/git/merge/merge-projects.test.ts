@@ -284,3 +284,14 @@ it("gives the second version of a custom block a name of its own, also when its 
   );
   expect(codes).toEqual(["jump", "fly", "fly 2"]);
 });
+
+it("lays new scripts of both sides beside each other", async () => {
+  const ours = makeProject([flag, say("bye")]);
+  const theirs = makeProject([flag, say("ciao")]);
+  const id = Object.keys(theirs.cat.blocks!).find((each) => !(each in makeProject().cat.blocks!))!;
+  const cat = JSON.parse(JSON.stringify(theirs.cat).replaceAll(`"${id}"`, '"new"')) as StoredTarget;
+  theirs.targets[1] = cat;
+  const { project } = await merge(ours, theirs);
+  const tops = Object.values(project.cat.blocks!).filter((block) => "opcode" in block && block.topLevel);
+  expect(tops).toMatchObject([{ x: 0 }, { x: 0 }, { x: 0 }, { x: 400 }]);
+});

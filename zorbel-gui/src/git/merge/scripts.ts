@@ -15,8 +15,10 @@ interface Script {
   isSecond?: boolean;
 }
 
-/** Between the two versions of a script that both sides changed. */
+/** Between the two versions of a script that both sides changed, and between new ones that would lie on each other. */
 const BESIDE = 400;
+/** Scripts whose places are nearer than this hide each other. */
+const NEAR = 100;
 
 const scriptsOf = (blocks: Blocks): Script[] =>
   blocks.getScripts().map((id) => ({ id, blocks: blocks.collectBlocks(id).map((each) => blocks.getBlock(each)!) }));
@@ -52,10 +54,22 @@ export function mergeScripts(
   for (const script of things) {
     const { x, y } = placeOf(script, versions);
     if (script.isSecond) seconds.push(addScript(merged, script, { x: x + BESIDE, y }));
+    else if (isOverOurs(script.id, versions)) addScript(merged, script, { x: x + BESIDE, y });
     else addScript(merged, script, { x, y });
   }
   bringBackDefinitions(merged, versions);
   return { blocks: merged, seconds };
+}
+
+/** People begin their scripts at the same place. Whether this new one of theirs lies where one of ours has come to be. */
+function isOverOurs(id: string, { base, ours, theirs }: Versions<Blocks>): boolean {
+  if (!ours || base?.getBlock(id) || ours.getBlock(id)) return false;
+  const { x: left = 0, y: top = 0 } = theirs!.getBlock(id)!;
+  return ours.getScripts().some((each) => {
+    const { x = 0, y = 0 } = ours.getBlock(each)!;
+    const before = base?.getBlock(each);
+    return (before?.x !== x || before.y !== y) && Math.abs(x - left) < NEAR && Math.abs(y - top) < NEAR;
+  });
 }
 
 function placeOf({ id, blocks }: Script, versions: Versions<Blocks>) {
