@@ -3,7 +3,7 @@ import { indexPack } from "../objects/index-pack.ts";
 import { ObjectStore } from "../objects/object-store.ts";
 import type { PackedObjects } from "../objects/pack-file.ts";
 import { makeTrees, readCommitFiles, type StoredFiles } from "../objects/trees.ts";
-import { getGitFileSystem, Volume } from "../volume.ts";
+import { GIT_FOLDER, getGitFileSystem, Volume } from "../volume.ts";
 import type { Connection } from "./connection.ts";
 import { describeFiles } from "./describe-files.ts";
 import { filesAt, objects, report, repository, resolveBranch, SNAPSHOT } from "./history.ts";
@@ -23,6 +23,13 @@ export interface ReceivedBranch {
   objects: PackedObjects;
 }
 
+/** Other programs may have left out what came before these commits. Servers would take it for known. */
+async function readCuts(): Promise<string[]> {
+  const file = `${GIT_FOLDER}/shallow`;
+  const volume = getGitFileSystem();
+  return volume.has(file) ? (String(await volume.readFile(file, "utf8")).match(/\b[0-9a-f]{40}\b/g) ?? []) : [];
+}
+
 /** Only reads the repository. */
 export async function receiveBranch(url: string, branch: string, connection: Connection): Promise<ReceivedBranch> {
   const server = await RemoteServer.open(url, "git-upload-pack", connection);
@@ -32,7 +39,8 @@ export async function receiveBranch(url: string, branch: string, connection: Con
   if (objects.has(last)) return { last, objects: new Map() };
   const ours = await Promise.all((await git.listBranches(repository)).map(resolveBranch));
   const known = [...(await walkHistory(ours.filter((oid) => oid !== null)))].slice(0, MOST_NAMED);
-  const wants = packetLine(`want ${last} side-band-64k ofs-delta\n`) + LAST_LINE;
+  const cuts = (await readCuts()).map((oid) => packetLine(`shallow ${oid}\n`)).join("");
+  const wants = packetLine(`want ${last} side-band-64k ofs-delta\n`) + cuts + LAST_LINE;
   const haves = known.map((oid) => packetLine(`have ${oid}\n`)).join("");
   const { data } = splitBands(await server.send(`${wants}${haves}${packetLine("done\n")}`));
   const onProgress = (done: number, total: number) => report(connection.onProgress, "status", "computing", done, total);

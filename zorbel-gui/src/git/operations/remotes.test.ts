@@ -5,7 +5,7 @@ import { importGitFromProject } from "../repository.ts";
 import { type GitServer, hasGit, startGitServer, TOKEN, USER } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
 import { storedHistory } from "../testing/stored-history.ts";
-import { deleteRepository, isRepositoryInitialized } from "../volume.ts";
+import { deleteRepository, GIT_FOLDER, getGitFileSystem, isRepositoryInitialized } from "../volume.ts";
 import { checkoutBranchAndRestore } from "./branches.ts";
 import { commitProject, initRepository } from "./commit.ts";
 import { watchProject } from "./history.ts";
@@ -127,6 +127,21 @@ describe.runIf(hasGit)("a code host", () => {
     expect(await names()).toEqual(["origin"]);
     await pull(server.url.replace("http", "Http"));
     expect(await names()).toEqual(["origin", "mine"]);
+  });
+
+  it("pulls what began before the place where another program has cut the history short", async () => {
+    const first = server.git("rev-parse", "main").trim();
+    const person = ["-c", "user.name=Eve", "-c", "user.email=eve@example.com"];
+    const aside = server.git(...person, "commit-tree", "main^{tree}", "-p", first, "-m", "Aside").trim();
+    server.git("update-ref", "refs/heads/aside", aside);
+    spriteOf(bob, "Ant").x = 7;
+    const last = await commitProject({ vm: bob, message: "Move the ant" });
+    await pushRepository({ vm: bob, ...origin });
+    const volume = getGitFileSystem();
+    await volume.unlink(`${GIT_FOLDER}/objects/${first.slice(0, 2)}/${first.slice(2)}`);
+    await volume.writeFile(`${GIT_FOLDER}/shallow`, `${last}\n`);
+    await pullRepository({ vm: bob, ...origin, branch: "aside" });
+    expect(await messages()).toEqual(["Aside", "Initial commit"]);
   });
 
   it("pulls only over work that is committed", async () => {
