@@ -6,7 +6,7 @@ import type { Appliers } from "../assets/appliers.ts";
 import type { AssetContext } from "../assets/context.ts";
 import { stepsBetween } from "../assets/steps.ts";
 import type { PartKind } from "../edits/parts.ts";
-import type { EditPayloads } from "../messages.ts";
+import type { Edit, EditPayloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 
 const idsOf = ({ runtime }: VirtualMachine): string[] => runtime._blockInfo.map(({ id }: ExtensionRecord) => id);
@@ -16,6 +16,15 @@ const isTexts = (value: unknown): value is string[] => Array.isArray(value) && v
 
 /** Whoever was refused so often is not listened to any more: each wish puts a question in the user's way. */
 const MOST_REFUSALS = 3;
+
+/** Whether an edit brings blocks of an extension. */
+function uses({ type, payload }: Edit, id: string): boolean {
+  if (type === "block-event")
+    return [payload.event, ...(payload.more ?? [])].some(({ xml }) => String(xml).includes(`type="${id}_`));
+  if (type !== "asset-event" || payload.kind !== "sprite-create") return false;
+  const blocks = Object.values((payload.jsonData.blocks ?? {}) as Record<string, { opcode?: string }>);
+  return blocks.some(({ opcode }) => opcode?.startsWith(`${id}_`));
+}
 
 /** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */
 class RoomExtensions {
@@ -39,8 +48,13 @@ class RoomExtensions {
       if (room.project === "") this.#own = new Set(idsOf(vm));
     });
     vm.runtime.on("TOOLBOX_EXTENSIONS_NEED_UPDATE", () => this.#tell());
-    edits.watch(({ type, payload }) => {
-      if (type === "block-event" && payload.eventOrigin === room.id) this.#shareUsed(payload);
+    edits.watch((edit) => {
+      if (edit.payload.eventOrigin !== room.id) return;
+      for (const id of this.#own) {
+        if (!uses(edit, id)) continue;
+        this.#own.delete(id);
+        this.#share(id);
+      }
     });
     edits.register("extension-load", (payload, origin) => {
       // The user may be asked first, and the edits that follow do not wait for the answer.
@@ -73,14 +87,6 @@ class RoomExtensions {
     const extensionURL = vm.extensionManager.getExtensionURLs()[extensionId];
     const source = extensionURL ? { extensionURL } : { isBuiltin: true as const };
     edits.publish("extension-load", { extensionId, ...source, timestamp: Date.now() });
-  }
-
-  #shareUsed({ event, more = [] }: EditPayloads["block-event"]): void {
-    for (const id of this.#own) {
-      if (![event, ...more].some(({ xml }) => String(xml).includes(`type="${id}_`))) continue;
-      this.#own.delete(id);
-      this.#share(id);
-    }
   }
 
   /** Those that all have. Whether foreign ones run is for each user to say. */

@@ -80,16 +80,18 @@ test("a guest keeps the extensions that he has brought along, and the host gets 
   const host = await enter("Ada");
   const guest = new SimulatedWindow(room.network);
   await guest.start(buildProject({ Fox: {} }));
-  guest.machine.extensionManager.loadExtensionIdSync("pen");
+  for (const id of ["pen", "translate"]) guest.machine.extensionManager.loadExtensionIdSync(id);
   await room.until(guest.connectToRoom("Cool-Cat-123", "Bo"));
   await room.pass(2000);
   host.machine.extensionManager.loadExtensionIdSync("music");
   await room.pass(2000);
   const palettes = [host, guest].map(({ machine }) => machine.runtime._blockInfo.map(({ id }) => id));
-  expect(palettes).toEqual([["music"], ["pen", "music"]]);
+  expect(palettes).toEqual([["music"], ["pen", "translate", "music"]]);
   guest.machine.editingTarget!.blocks.blocklyListen({ type: "create", xml: '<block type="pen_penDown" id="pen"/>' });
+  const { targets } = buildProject({ Owl: { scripts: [[["translate_getTranslate"]]] } }) as { targets: object[] };
+  await room.until(guest.machine.addSprite(JSON.stringify(targets[1])));
   await room.pass(2000);
-  for (const { machine } of [host, guest]) expect(machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
+  for (const id of ["pen", "translate"]) expect(host.machine.extensionManager.isExtensionLoaded(id), id).toBe(true);
 });
 
 test("the host's project counts as saved when a guest joins it", async () => {
