@@ -2,7 +2,6 @@ import { pause } from "../util/steps.ts";
 import type { Aside } from "./aside.ts";
 import { checkArchive } from "./bounds.ts";
 import { crc32, joinSums } from "./crc32.ts";
-import { type Entry, packedBytes, readDirectory } from "./directory.ts";
 import { setOrigin } from "./origins.ts";
 import {
   type FileAttributes,
@@ -13,6 +12,7 @@ import {
   unpackAround,
   unpackFile,
 } from "./pack.ts";
+import { type Entry, packedBytes, readDirectory } from "./read-directory.ts";
 
 export interface Archive {
   readonly names: readonly string[];
