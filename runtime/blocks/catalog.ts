@@ -73,6 +73,9 @@ export const isMouth = (opcode: string, inputName: string): boolean => {
   return input ? input.accepts === "statement" : /^SUBSTACK\d*$/.test(inputName);
 };
 
+/** Loops that keep nothing from round to round. */
+export const plainLoops: ReadonlySet<string> = new Set(["control_forever", "control_while", "control_repeat_until"]);
+
 /** The menu block in a slot; null for slots that are no menus. */
 export const menuShadowFor = (opcode: string, inputName: string): { opcode: string; field: string } | null => {
   const entry = catalogEntry(opcode);

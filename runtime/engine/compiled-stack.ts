@@ -1,4 +1,4 @@
-import { isMouth } from "../blocks/catalog.ts";
+import { isMouth, plainLoops } from "../blocks/catalog.ts";
 import type { Blocks } from "../model/blocks.ts";
 import { type BlockPlace, placesOf, type Wait } from "./calls.ts";
 import { type Interpreter, readsOnce } from "./interpreter.ts";
@@ -51,14 +51,13 @@ function pathOf(blocks: Blocks, id: string): Path | null {
   return path;
 }
 
-const endlessLoops = new Set(["control_forever", "control_while", "control_repeat_until"]);
 const plainMouths = new Set(["control_if", "control_if_else", "control_all_at_once"]);
 
 type MouthState = { isLoop: boolean; context: ExecutionContext | null };
 
 /** What a block with mouths keeps while they run; null when the script has nothing to tell, since the block is new. */
 function mouthState(opcode: string, known: unknown): MouthState | null {
-  if (endlessLoops.has(opcode)) return { isLoop: true, context: null };
+  if (plainLoops.has(opcode)) return { isLoop: true, context: null };
   if (plainMouths.has(opcode)) return { isLoop: false, context: null };
   if (!Array.isArray(known)) return (known as MouthState | undefined) ?? null;
   const [round, rounds] = known as [number, number];

@@ -1,3 +1,4 @@
+import { plainLoops } from "../blocks/catalog.ts";
 import type { Blocks } from "../model/blocks.ts";
 import type { Target } from "../model/target.ts";
 import { toBoolean } from "../util/cast.ts";
@@ -38,9 +39,6 @@ export interface ScriptCompiler {
   /** The thread gets its turn. */
   enter(thread: Thread): void;
 }
-
-/** They keep nothing from round to round, so a compiled script can begin with one. */
-const endlessLoops = new Set(["control_forever", "control_while", "control_repeat_until"]);
 
 const isHatFieldMatch = (fields: FieldsOfInputs, wanted: Readonly<Record<string, unknown>>): boolean => {
   for (const name in wanted) {
@@ -244,7 +242,7 @@ export abstract class ScriptState extends ProjectState {
     const [id, ...more] = thread.stack;
     const { executionContext, hasResult, step } = thread.stackFrames[0]!;
     if (!id || more.length > 0 || executionContext || hasResult || step > 0) return;
-    if (endlessLoops.has(thread.blockContainer.getBlock(id)?.opcode ?? "")) this.compileThread(thread, id);
+    if (plainLoops.has(thread.blockContainer.getBlock(id)?.opcode ?? "")) this.compileThread(thread, id);
   }
 
   private compileThread(thread: Thread, firstBlock = thread.topBlock): void {

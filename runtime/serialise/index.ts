@@ -46,4 +46,4 @@ export { fixJSON, fixZip, mendParts, parseJson, validateProject } from "./repair
 export { loadSound, openSound, rememberDecoded, SoundsReady } from "./sounds.ts";
 export * from "./stored.ts";
 export { findOptionsComment, optionsMark, readStoredOptions, storeOptions } from "./stored-options.ts";
-export { discardTarget, writeTarget } from "./targets.ts";
+export { discardTarget, stageFields, writeTarget } from "./targets.ts";

@@ -17,8 +17,8 @@ import type { OldAsset } from "./old/project.ts";
 import { loadSound, type SoundsReady } from "./sounds.ts";
 import type { More, StoredComment, StoredCostume, StoredSound, StoredTarget } from "./stored.ts";
 
-/** Of both kinds, then of the stage, then of sprites. */
-const stageFields = ["tempo", "videoTransparency", "videoState", "textToSpeechLanguage"] as const;
+/** What a file keeps of the stage alone, of sprites alone, and of both. */
+export const stageFields = ["tempo", "videoTransparency", "videoState", "textToSpeechLanguage"] as const;
 const spriteFields = ["visible", "x", "y", "size", "direction", "draggable", "rotationStyle"] as const;
 const commonMembers =
   "id isStage name variables lists broadcasts blocks comments currentCostume costumes sounds volume layerOrder".split(

@@ -1,11 +1,9 @@
 import type { Target } from "#runtime/model/target.ts";
+import { stageFields } from "#runtime/serialise/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { spritesOf, targetById, targetIds } from "../assets/items.ts";
 import type { PartKind } from "../edits/parts.ts";
 import { poseOf, readPose, strike } from "./poses.ts";
-
-/** What else the file keeps of a target, and what kind of value it is. */
-const stageFields = ["tempo", "videoTransparency", "videoState", "textToSpeechLanguage"] as const;
 
 const stateOf = (target: Target) => ({
   currentCostume: target.currentCostume,

@@ -2,11 +2,12 @@ import minimize from "lucide-static/icons/minus.svg?raw";
 import close from "lucide-static/icons/x.svg?raw";
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
+import type { Size } from "#widgets/geometry.ts";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import { Icon } from "../icon.tsx";
 import { msg } from "../texts.ts";
 import styles from "./floating-window.module.css";
-import { resized, type Size, type WindowRect } from "./window-rect.ts";
+import { resized, type WindowRect } from "./window-rect.ts";
 
 interface Props {
   id: string;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import type { Size } from "./window-rect.ts";
+import type { Size } from "#widgets/geometry.ts";
 
 const pageSize = (): Size => ({ width: innerWidth, height: innerHeight });
 

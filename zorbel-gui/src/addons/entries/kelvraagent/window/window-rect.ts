@@ -1,14 +1,11 @@
+import { clamp, type Size } from "#widgets/geometry.ts";
+
 /** Place and size of the agent's window, in pixels from the page's upper left corner. */
 export interface WindowRect {
   width: number;
   height: number;
   translateX: number;
   translateY: number;
-}
-
-export interface Size {
-  width: number;
-  height: number;
 }
 
 interface PageBox {
@@ -20,8 +17,6 @@ interface PageBox {
 
 export const defaultWindowRect: WindowRect = { width: 800, height: 600, translateX: 100, translateY: 50 };
 export const smallestWindow: Size = { width: 400, height: 300 };
-
-const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most));
 
 export const centred = (rect: WindowRect, page: Size): WindowRect => ({
   ...rect,
