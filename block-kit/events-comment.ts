@@ -26,7 +26,7 @@ export interface Contents {
   height?: number;
 }
 
-export abstract class CommentEvent extends KitEvent {
+abstract class CommentEvent extends KitEvent {
   declare commentId: string;
 
   constructor(comment?: CommentOfKit) {
@@ -42,7 +42,7 @@ export abstract class CommentEvent extends KitEvent {
 }
 
 /** Making and removing a comment hold the same record, so that each can undo the other. */
-export abstract class CommentExistence extends CommentEvent {
+abstract class CommentExistence extends CommentEvent {
   static override readonly fields = ["commentId", "text", "xy", "width", "height", "minimized", "xml"];
   declare text: string;
   declare xy: { x: number; y: number };

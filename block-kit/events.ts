@@ -39,7 +39,7 @@ export class BlockCreate extends KitEvent {
   }
 }
 
-export class BlockDelete extends KitEvent {
+class BlockDelete extends KitEvent {
   static override readonly fields = ["oldXml", "ids"];
   override type = "delete";
   declare oldXml: Element;

@@ -16,7 +16,7 @@ import { forgetArrivals, markStale } from "./upkeep.ts";
  */
 const standIns = new WeakMap<Blockly.Workspace, Set<BlockSvg>>();
 
-export const standInsOf = (workspace: Blockly.Workspace): ReadonlySet<BlockSvg> | undefined => standIns.get(workspace);
+const standInsOf = (workspace: Blockly.Workspace): ReadonlySet<BlockSvg> | undefined => standIns.get(workspace);
 
 /** How many commands are read at a time, so that the clock can be asked in between. */
 const STEP = 12;

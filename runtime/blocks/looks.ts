@@ -48,7 +48,7 @@ function switchCostume(target: Target, wanted: unknown): void {
 }
 
 /** Starts the scripts that wait for the backdrop. */
-export function switchBackdrop(stage: Target, wanted: unknown, util: BlockUtility): Thread[] {
+function switchBackdrop(stage: Target, wanted: unknown, util: BlockUtility): Thread[] {
   const count = stage.getCostumes().length;
   const index = findCostume(stage, wanted, {
     "next backdrop": () => stage.currentCostume + 1,

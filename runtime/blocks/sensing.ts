@@ -40,7 +40,7 @@ const stageProperties: Readonly<Record<string, (target: Target) => unknown>> = {
 };
 
 /** A property, else an own variable of that name; 0 when there is neither. */
-export function propertyOf(target: Target | undefined, property: string): unknown {
+function propertyOf(target: Target | undefined, property: string): unknown {
   if (!target) return 0;
   const properties = target.isStage ? stageProperties : spriteProperties;
   if (Object.hasOwn(properties, property)) return properties[property]!(target);

@@ -25,7 +25,7 @@ export interface Procedure extends ProcedureParameters {
 }
 
 /** All that is worked out from blocks; dropped as a whole when any of them changes. */
-export class BlocksCache {
+class BlocksCache {
   /** Compiler: procedure variant -> `IntermediateScript`. */
   compiledProcedures: Record<string, unknown> = {};
   /** Compiler: further results by top block id. */

@@ -16,7 +16,7 @@ const counts: Record<string, number> = { M: 2, L: 2, H: 1, V: 1, C: 6, Q: 4, Z: 
  * Cuts the line of a path into pieces. Each begins with the last part of the one before, so that corners stay as they
  * are. Gives nothing for paths that cannot be cut.
  */
-export function cutPath(path: string): string[] {
+function cutPath(path: string): string[] {
   const pieces: string[] = [];
   let [x, y, startX, startY, length] = [0, 0, 0, 0, 0];
   let piece = "";

@@ -8,7 +8,7 @@ import type { InputCode, Translation, Translations } from "./translation.ts";
 const NUMBERS = ["NUM1", "NUM2"];
 const OPERANDS = ["OPERAND1", "OPERAND2"];
 
-export const operandOf = (input: Input): Operand =>
+const operandOf = (input: Input): Operand =>
   input.opcode === "CONSTANT" ? { type: input.type, value: input.value } : { type: input.type };
 
 const arithmetic = (

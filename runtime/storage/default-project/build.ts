@@ -11,7 +11,7 @@ const read = (file: string) => new Uint8Array(readFileSync(new URL(file, import.
  * Makes the archive of the project that a new window shows, out of the drawings in this folder.
  * `archive.ts` holds the result; the test beside this file writes it anew when told to update.
  */
-export async function buildDefaultProject(): Promise<Uint8Array> {
+async function buildDefaultProject(): Promise<Uint8Array> {
   const files = new Map<string, Uint8Array>();
   const addAsset = (data: Uint8Array, dataFormat: string) => {
     const assetId = md5(data);

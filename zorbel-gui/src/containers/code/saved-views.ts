@@ -27,7 +27,7 @@ export function showView(workspace: CodeWorkspace, view: WorkspaceView): void {
 }
 
 /** For a view that nobody chose for these scripts: they would be cut off there, or seem to be lost. */
-export function bringScriptsIntoView(workspace: CodeWorkspace): void {
+function bringScriptsIntoView(workspace: CodeWorkspace): void {
   const metrics = workspace.getMetricsManager();
   const content = metrics.getContentMetrics();
   if (content.width === 0) return;

@@ -15,7 +15,7 @@ import type { AppStore } from "../../reducers/store.ts";
 import type { Drop } from "../drag/sortable-hoc.tsx";
 
 /** Adds image files as costumes to the sprite that is edited now, whichever is selected while they are read. */
-export function uploadCostumes(files: GivenFiles, vm: VirtualMachine, store: AppStore): Promise<void> {
+function uploadCostumes(files: GivenFiles, vm: VirtualMachine, store: AppStore): Promise<void> {
   const targetId = vm.editingTarget?.id;
   return importFiles(files, store, async ({ data, type, name }) => {
     await vm.addCostumes(await costumeUpload(data, type, name, vm), targetId);

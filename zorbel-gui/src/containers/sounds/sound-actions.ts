@@ -13,7 +13,7 @@ import type { AppStore } from "../../reducers/store.ts";
 import type { Drop } from "../drag/sortable-hoc.tsx";
 
 /** Adds sound files to the sprite that is edited now, whichever is selected while they are read. */
-export function uploadSounds(
+function uploadSounds(
   files: GivenFiles,
   vm: VirtualMachine,
   store: AppStore,

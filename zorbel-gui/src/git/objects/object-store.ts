@@ -49,7 +49,7 @@ const hashPieces = async (type: ObjectType, pieces: readonly Uint8Array[]) => {
   return { oid: toHex(await sha1(whole)), content: whole.subarray(whole.length - length) };
 };
 
-export const rememberBlob = (oid: string, content: Uint8Array): void => {
+const rememberBlob = (oid: string, content: Uint8Array): void => {
   hashes.set(content, Promise.resolve(oid));
 };
 

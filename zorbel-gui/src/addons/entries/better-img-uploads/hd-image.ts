@@ -27,7 +27,7 @@ export function fittedSize({ width, height }: Size, fitting: Fitting): Size {
 }
 
 /** A drawing that holds a picture with all its pixels. The paint editor takes the inner group as what was drawn. */
-export function hdDrawing(address: string, pixels: Size, { width, height }: Size): string {
+function hdDrawing(address: string, pixels: Size, { width, height }: Size): string {
   const scale = `scale(${width / pixels.width},${height / pixels.height})`;
   return (
     '<svg version="1.1" xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ' +

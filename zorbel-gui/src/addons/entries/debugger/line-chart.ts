@@ -17,7 +17,7 @@ const LINES = 4;
 const ANIMATION = 400;
 
 /** Whole steps that people count in: 1, 2 or 5 times a power of ten. */
-export function stepOf(most: number): number {
+function stepOf(most: number): number {
   const least = most / LINES;
   const power = 10 ** Math.floor(Math.log10(least));
   return Math.max(1, power * [1, 2, 5, 10].find((factor) => factor * power >= least)!);

@@ -11,7 +11,7 @@ const LONGEST_LIST = 200_000;
 const INTERVAL = 1000;
 
 /** Cloud variables hold numbers, not letters or symbols. */
-export function isCloudValue(value: unknown): boolean {
+function isCloudValue(value: unknown): boolean {
   return typeof value === "number" ? Number.isFinite(value) : /^-?\d+(\.\d+)?$/.test(toText(value));
 }
 

@@ -26,7 +26,7 @@ const keysOf = (pair: readonly Mapping[]): string =>
     pair.map((mapping) => (mapping.type === "mousedown" ? [] : [mapping.high || null, mapping.low || null])),
   );
 
-export function findChoice(pair: readonly [Mapping, Mapping]): Choice {
+function findChoice(pair: readonly [Mapping, Mapping]): Choice {
   if (pair[0].type === "virtual_cursor") return "cursor";
   const keys = keysOf(pair);
   return (["none", "wasd", "arrows"] as const).find((name) => keysOf(presets[name]) === keys) ?? "custom";

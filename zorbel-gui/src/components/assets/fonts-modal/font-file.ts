@@ -1,7 +1,7 @@
 import { formatDecimals } from "../../../lib/format-text.ts";
 
 /** What projects can hold, in the order in which it is told. */
-export const FONT_FORMATS = ["ttf", "otf", "woff", "woff2"] as const;
+const FONT_FORMATS = ["ttf", "otf", "woff", "woff2"] as const;
 
 /** As file endings, for file dialogs and for reading. */
 export const FONT_FILES = FONT_FORMATS.map((format) => `.${format}`).join(", ");

@@ -35,7 +35,7 @@ function useLocalFonts(): string[] {
   return families;
 }
 
-export function suggestFonts(families: readonly string[], name: string): readonly string[] {
+function suggestFonts(families: readonly string[], name: string): readonly string[] {
   const found = families.filter((family) => family.toLowerCase().includes(name.toLowerCase()));
   return found.length === 1 && found[0] === name ? [] : found;
 }

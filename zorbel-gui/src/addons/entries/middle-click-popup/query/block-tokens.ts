@@ -3,7 +3,7 @@ import { type BlockPlan, createBlock } from "../model/plan.ts";
 import { type QueryRun, QueryToken } from "./tokens.ts";
 
 /** A block that was typed. Its value is a plan of it. */
-export abstract class BlockToken extends QueryToken {
+abstract class BlockToken extends QueryToken {
   #plan: BlockPlan | undefined;
 
   constructor(
