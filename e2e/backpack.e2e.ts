@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, it } from "vitest";
 import { buildProject } from "#runtime/testing/build.ts";
-import { drag, loadProject, projectShown, SIZE } from "./editor.ts";
+import { drag, loadProject, middle, projectShown, SIZE } from "./editor.ts";
 import { app, chooseInMenuBar, page, part } from "./shared.ts";
 
 const partOf = (window: Page, name: string) => window.locator(`[class^="${name}_"], [class*=" ${name}_"]`);
@@ -10,10 +10,6 @@ const strip = (window = page) => partOf(window, "backpack_backpack-list");
 const sprite = (name: string, window = page) => partOf(window, "sprite-selector_sprite").filter({ hasText: name });
 const costumes = (window = page) => partOf(window, "selector_list-item");
 
-async function middle(element: Locator): Promise<[number, number]> {
-  const { x, y, width, height } = (await element.boundingBox())!;
-  return [x + width / 2, y + height / 2];
-}
 const dragTo = async (what: Locator, where: Locator, window = page) =>
   drag(window, await middle(what), await middle(where));
 

@@ -3,7 +3,7 @@ import path from "node:path";
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { newFolder } from "./driver.ts";
-import { drag } from "./editor.ts";
+import { drag, middle } from "./editor.ts";
 import { chooseInMenuBar, page, part } from "./shared.ts";
 
 const folder = newFolder();
@@ -11,11 +11,6 @@ const tiles = () => part("selector_list-item");
 const tile = (name: string) => tiles().filter({ has: page.getByText(name, { exact: true }) });
 const costumes = () => page.evaluate(() => vm.editingTarget!.getCostumes().map(({ name }) => name));
 const selected = () => part("selector_list-item").and(part("sprite-selector-item_is-selected")).innerText();
-
-async function middle(element: Locator): Promise<[number, number]> {
-  const { x, y, width, height } = (await element.boundingBox())!;
-  return [x + width / 2, y + height / 2];
-}
 
 /** Waits until the chosen costume can be drawn on. */
 async function costumeOpen(): Promise<void> {

@@ -2,12 +2,11 @@ import path from "node:path";
 import { beforeEach, expect, it } from "vitest";
 import { buildProject, variableId } from "#runtime/testing/build.ts";
 import { newFolder, startProcess } from "./driver.ts";
-import { drag, EDITOR, loadProject, projectShown } from "./editor.ts";
-import { app, chooseInMenuBar, dispatch, openFile, page, part, restart } from "./shared.ts";
+import { drag, EDITOR, loadProject, middle, projectShown } from "./editor.ts";
+import { app, chooseInMenuBar, dispatch, openFile, page, part, restart, spriteTile } from "./shared.ts";
 
 const names = ["One", "Two", "Three"];
 const frame = (name: string) => page.locator(`section[aria-label="${name}"]`);
-const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
 const box = async (name: string) => (await frame(name).boundingBox())!;
 const places = async (of = names) => {
   const entries = await Promise.all(of.map(async (name) => [name, await box(name)] as const));
@@ -67,7 +66,7 @@ beforeEach(async () => {
 async function openThree() {
   await page.setViewportSize({ width: 1900, height: 900 });
   for (const [i, name] of names.entries()) {
-    await tile(name).click();
+    await spriteTile(name).click();
     await expect.poll(shown).toBe(name);
     await frame(name).getByRole("button", { name: "Lock window" }).click();
     const { x, y, width, height } = await box(name);
@@ -184,7 +183,7 @@ it("leaves windows where they stand, and scripts that cannot be seen as they are
   await frame("One").getByRole("button", { name: "Close" }).click();
   await page.getByText("Click a sprite to see its scripts").waitFor();
   await page.keyboard.press("Delete");
-  await tile("One").click();
+  await spriteTile("One").click();
   await frame("One").waitFor();
   expect(await opcodes("One")).toEqual(["looks_show"]);
 });
@@ -387,17 +386,13 @@ it("a click anywhere beside the stage ends the picking of a colour", async () =>
 });
 
 it("drops a script on the tile that lies over the code area, and not there as well", async () => {
-  const middle = async (element: ReturnType<typeof tile>) => {
-    const { x, y, width, height } = (await element.boundingBox())!;
-    return [x + width / 2, y + height / 2] as [number, number];
-  };
   await part("backpack_backpack-header").click();
   await drag(page, await grip(), await middle(part("backpack_backpack-list")));
   const item = part("backpack_backpack-item");
   await item.waitFor();
   const { x, y } = await box("Sprites");
   await drag(page, [x + 150, y + 10], [450, 200]);
-  await drag(page, await middle(item), await middle(tile("Two")));
+  await drag(page, await middle(item), await middle(spriteTile("Two")));
   await expect.poll(() => opcodes("Two")).toEqual(["looks_hide", "looks_show"]);
   expect(await opcodes("One")).toEqual(["looks_show"]);
 });

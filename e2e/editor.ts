@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import type { EditorAction } from "#gui/reducers/store.ts";
 import { drawingId } from "#runtime/testing/build.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -59,6 +59,12 @@ export function loadProject(page: Page, project: object): Promise<void> {
     },
     [JSON.stringify(project), drawingId],
   );
+}
+
+/** Where an element is pressed, in the page. */
+export async function middle(element: Locator): Promise<[number, number]> {
+  const { x, y, width, height } = (await element.boundingBox())!;
+  return [x + width / 2, y + height / 2];
 }
 
 export async function drag(page: Page, from: [x: number, y: number], to: [x: number, y: number]): Promise<void> {

@@ -5,11 +5,10 @@ import { buildProject } from "#runtime/testing/build.ts";
 import { scripts, take } from "./code-area.ts";
 import { newFolder } from "./driver.ts";
 import { loadProject } from "./editor.ts";
-import { app, chooseInMenuBar, openFile, page } from "./shared.ts";
+import { app, chooseInMenuBar, isChanged, openFile, page } from "./shared.ts";
 
 const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
 const messages = () => page.locator('[class*="git-modal_commit-message"]').allTextContents();
-const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
 
 test("a commit is part of the work that is saved, or asked about when the window closes", async () => {
   const file = path.join(newFolder(), "game.zb3");

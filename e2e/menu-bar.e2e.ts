@@ -2,11 +2,10 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { newFolder } from "./driver.ts";
-import { app, chooseInMenuBar as choose, openFile, page, restart } from "./shared.ts";
+import { app, chooseInMenuBar as choose, isChanged, openFile, page, restart } from "./shared.ts";
 
 const spriteName = () => page.evaluate(() => vm.runtime.targets[1].getName());
 const rename = (name: string) => page.evaluate((newName) => vm.renameSprite(vm.runtime.targets[1].id, newName), name);
-const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
 const saved = () => page.getByText("Saved to your computer.");
 
 test("a project is saved to a file, opened again, and saved over it without a question", async () => {

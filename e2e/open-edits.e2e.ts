@@ -6,9 +6,7 @@ import { openArchive } from "#runtime/serialise/archive.ts";
 import { buildProject, variableId } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
 import { loadProject } from "./editor.ts";
-import { app, chooseInMenuBar, openSpriteProperties, page, part } from "./shared.ts";
-
-const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
+import { app, chooseInMenuBar, isChanged, openSpriteProperties, page, part } from "./shared.ts";
 
 /** The project in a file, with the texts of its drawings. */
 async function read(file: string): Promise<string> {

@@ -69,6 +69,12 @@ async function renew(): Promise<void> {
 /** Elements by their style module and their class in it: `part("menu-bar_file-group")`. */
 export const part = (name: string): Locator => page.locator(`[class^="${name}_"], [class*=" ${name}_"]`);
 
+/** What stands for a sprite in the sprite pane. */
+export const spriteTile = (name: string): Locator => part("sprite-selector_sprite").filter({ hasText: name });
+
+/** Whether there is work that is not saved. */
+export const isChanged = (): Promise<boolean> => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
+
 export const dispatch = (action: EditorAction): Promise<void> =>
   page.evaluate((sent) => AppStateStore.dispatch(sent as EditorAction), action as object);
 

@@ -1,25 +1,18 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { buildProject, type SpriteSource, type Stack, set } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
-import { drag, loadProject } from "./editor.ts";
-import { app, openSpriteProperties, page, part } from "./shared.ts";
+import { drag, loadProject, middle } from "./editor.ts";
+import { app, isChanged, openSpriteProperties, page, part, spriteTile } from "./shared.ts";
 
 const folder = newFolder();
 
-const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
 const sprites = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getName()));
 const stored = (name: string) =>
   page.evaluate((wanted) => vm.toJSON(vm.runtime.getSpriteTargetByName(wanted)!.id), name);
 
 const load = (sources: Record<string, SpriteSource>) => loadProject(page, buildProject(sources));
-
-async function middle(element: Locator): Promise<[number, number]> {
-  const { x, y, width, height } = (await element.boundingBox())!;
-  return [x + width / 2, y + height / 2];
-}
 
 type Touch = "touchStart" | "touchMove" | "touchEnd" | "touchCancel";
 
@@ -36,7 +29,7 @@ async function swipe([x, y]: [number, number], [toX, toY]: [number, number], end
 }
 
 async function chooseFromMenu(name: string, entry: string) {
-  await tile(name).click({ button: "right" });
+  await spriteTile(name).click({ button: "right" });
   await page.getByRole("menuitem", { name: entry, exact: true }).click();
 }
 
@@ -63,7 +56,7 @@ it("makes sprites of files, and files of sprites", async () => {
   await page.getByRole("button", { name: "Upload Sprite" }).click();
   await (await chooser).setFiles([...paths, path.join(import.meta.dirname, "driver.ts"), exported]);
 
-  await tile("Pip2").waitFor();
+  await spriteTile("Pip2").waitFor();
   expect(await sprites()).toEqual(["Pip", "tree", "my", "dance", "Pip2"]);
   await page.getByText("Could not import: lost.svg, driver.ts").waitFor();
   const frames = await page.evaluate(async () => {
@@ -103,7 +96,7 @@ it("adds what the libraries offer, without a network", async () => {
   const backdrops = () => page.evaluate(() => vm.runtime.targets[0]!.getCostumes().map(({ name }) => name));
 
   const sprite = await choose("sprite-selector_add-button", "Choose a Sprite", "Animals");
-  await tile(sprite).waitFor();
+  await spriteTile(sprite).waitFor();
   const [first] = await backdrops();
   const backdrop = await choose("stage-selector_add-button", "Choose a Backdrop", "Outdoors");
   await expect.poll(backdrops).toEqual([first, backdrop]);
@@ -139,12 +132,12 @@ it("brings a deleted sprite back to its place, with all that it had", async () =
   });
   const before = await stored("Middle");
   await chooseFromMenu("Middle", "delete");
-  await tile("Middle").waitFor({ state: "detached" });
+  await spriteTile("Middle").waitFor({ state: "detached" });
   expect(await sprites()).toEqual(["First", "Last"]);
 
   await page.getByText("Edit", { exact: true }).click();
   await page.getByText("Restore Sprite").click();
-  await tile("Middle").waitFor();
+  await spriteTile("Middle").waitFor();
   expect(await sprites()).toEqual(["First", "Middle", "Last"]);
   expect(await stored("Middle")).toBe(before);
 });
@@ -181,7 +174,7 @@ it("changes a sprite by its fields and the dial, once for each", async () => {
   expect((await changes()).length).toBe(1);
   expect(await page.evaluate(() => vm.editingTarget!.direction)).toBeLessThan(-60);
 
-  await tile("Robin").click();
+  await spriteTile("Robin").click();
   await part("stage-selector_header").click();
   await expect.poll(() => field("Direction").isDisabled()).toBe(true);
   expect(await page.locator(".Popover").count()).toBe(0);
@@ -192,15 +185,15 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
   await load({ Stage: {}, ...Object.fromEntries(names.map((name) => [name, {}])) });
   const firstFive = async () => (await sprites()).slice(0, 5);
 
-  await drag(page, await middle(tile("s01")), await middle(tile("s03")));
+  await drag(page, await middle(spriteTile("s01")), await middle(spriteTile("s03")));
   expect(await firstFive()).toEqual(["s00", "s02", "s03", "s01", "s04"]);
 
   // The system may take the finger away, and then nothing is dropped.
-  await swipe(await middle(tile("s00")), await middle(tile("s03")), "touchCancel");
-  await swipe(await middle(tile("s00")), await middle(tile("s01")));
+  await swipe(await middle(spriteTile("s00")), await middle(spriteTile("s03")), "touchCancel");
+  await swipe(await middle(spriteTile("s00")), await middle(spriteTile("s01")));
   expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
 
-  const [x, y] = await middle(tile("s07"));
+  const [x, y] = await middle(spriteTile("s07"));
   await swipe([x, y], [x + 5, y - 100]);
   const scrollTop = () => part("sprite-selector_scroll-wrapper").evaluate((list) => list.scrollTop);
   await expect.poll(scrollTop).toBeGreaterThan(20);
@@ -216,7 +209,7 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
 
   // A list that is scrolled on the way stands still while its tiles make room.
   await part("sprite-selector_scroll-wrapper").evaluate((list) => list.scrollTo(0, 0));
-  const [left, top] = await middle(tile("s03"));
+  const [left, top] = await middle(spriteTile("s03"));
   await page.mouse.move(left, top);
   await page.mouse.down();
   await page.mouse.move(left + 9, top);
@@ -246,7 +239,6 @@ it("puts sprites in front of each other as the dialog says", async () => {
         .map((target) => target.getName()[0])
         .join(""),
     );
-  const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
   await page.evaluate(() =>
     AppStateStore.dispatch({ type: "zorbel-gui/project-changed/SET_PROJECT_CHANGED", changed: false }),
   );
@@ -279,7 +271,7 @@ it("puts sprites in front of each other as the dialog says", async () => {
 
 it("copies a script to the sprite on whose tile it is dropped", async () => {
   await load({ Stage: {}, Ant: { scripts: [[["motion_ifonedgebounce"], ["looks_show"]]] }, Bee: {} });
-  await tile("Ant").click();
+  await spriteTile("Ant").click();
   const scripts = () =>
     page.evaluate(() =>
       vm.runtime.targets.map((target) =>
@@ -290,7 +282,7 @@ it("copies a script to the sprite on whose tile it is dropped", async () => {
     );
   const script = page.locator(".blocklyWorkspace .blocklyBlockCanvas > .blocklyDraggable").first();
   const { x, y } = (await script.boundingBox())!;
-  const dragTo = async (name: string) => drag(page, [x + 8, y + 12], await middle(tile(name)));
+  const dragTo = async (name: string) => drag(page, [x + 8, y + 12], await middle(spriteTile(name)));
   const own = "motion_ifonedgebounce,looks_show";
   await dragTo("Bee");
   await expect.poll(scripts).toEqual(["", own, own]);
@@ -301,14 +293,14 @@ it("copies a script to the sprite on whose tile it is dropped", async () => {
 
 it("copies a costume to the sprite on whose tile a finger drops it", async () => {
   await load({ Stage: {}, Ant: {}, Bee: {}, Cat: {} });
-  await tile("Ant").click();
+  await spriteTile("Ant").click();
   await page.getByRole("tab", { name: "Costumes" }).click();
   const costume = await middle(part("selector_list-item").first());
   const counts = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getCostumes().length));
   const [count] = await counts();
-  await swipe(costume, await middle(tile("Bee")));
+  await swipe(costume, await middle(spriteTile("Bee")));
   await expect.poll(counts).toEqual([count, count + 1, count]);
-  await swipe(costume, await middle(tile("Cat")));
+  await swipe(costume, await middle(spriteTile("Cat")));
   await expect.poll(counts).toEqual([count, count + 1, count + 1]);
 });
 
@@ -325,7 +317,7 @@ it("shows the costumes of a running project without a document for each", async 
     vm.updateSvg(1, red, 25, 25);
   });
   await page.locator('[class^="green-flag"]').click();
-  const picture = tile("Film").locator(part("sprite-selector-item_sprite-image"));
+  const picture = spriteTile("Film").locator(part("sprite-selector-item_sprite-image"));
   const color = () =>
     picture.evaluate((image: HTMLImageElement) => {
       if (!image.src.startsWith("data:image/png")) return "another document";

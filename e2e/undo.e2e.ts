@@ -1,9 +1,8 @@
-import type { Locator } from "playwright-core";
 import { beforeEach, expect, it } from "vitest";
 import { buildProject, type Stack, set, variableId } from "#runtime/testing/build.ts";
 import { category, grip, scripts, select, shownTypes } from "./code-area.ts";
-import { drag, loadProject } from "./editor.ts";
-import { dispatch, openSpriteProperties, page, part } from "./shared.ts";
+import { drag, loadProject, middle } from "./editor.ts";
+import { dispatch, openSpriteProperties, page, part, spriteTile } from "./shared.ts";
 
 /** Ant stands in front of Bee and has a variable of its own. */
 const project = buildProject({
@@ -34,12 +33,6 @@ const addBlock = (xml: string) =>
     const { Xml } = AddonHooks.blockly;
     Xml.domToWorkspace(Xml.textToDom(`<xml>${text}</xml>`), AddonHooks.blocklyWorkspace);
   }, xml);
-const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
-
-async function middle(element: Locator): Promise<[number, number]> {
-  const { x, y, width, height } = (await element.boundingBox())!;
-  return [x + width / 2, y + height / 2];
-}
 
 const scriptOfAnt = "event_whenthisspriteclicked data_setvariableto";
 
@@ -303,7 +296,7 @@ const slips: Record<string, () => Promise<void>> = {
     await openSpriteProperties();
     await page.getByRole("textbox", { name: "Sprite" }).fill("Bug");
     await page.keyboard.press("Enter");
-    await tile("Bug").waitFor();
+    await spriteTile("Bug").waitFor();
     await page.mouse.click(700, 600);
   },
   "dragging it on the stage": async () => {
@@ -312,7 +305,7 @@ const slips: Record<string, () => Promise<void>> = {
     await expect.poll(() => page.evaluate(() => vm.editingTarget!.x)).toBeGreaterThan(0);
   },
   "dropping a script on the tile of another": async () => {
-    await drag(page, await grip("event_whenthisspriteclicked", "scripts"), await middle(tile("Bee")));
+    await drag(page, await grip("event_whenthisspriteclicked", "scripts"), await middle(spriteTile("Bee")));
     await expect.poll(() => scripts("Bee")).toEqual([scriptOfAnt]);
   },
   "dropping a script into the backpack": async () => {
@@ -367,9 +360,9 @@ it("takes back what was done before the language changed", async () => {
 it("brings back what was deleted, the last thing first, and in its turn what was done in scripts", async () => {
   await page.evaluate(() => vm.extensionManager.loadExtensionURL("pen"));
   await addBlock('<block type="looks_show" x="300" y="300"/>');
-  await tile("Bee").click({ button: "right" });
+  await spriteTile("Bee").click({ button: "right" });
   await page.getByRole("menuitem", { name: "delete" }).click();
-  await tile("Bee").waitFor({ state: "detached" });
+  await spriteTile("Bee").waitFor({ state: "detached" });
   await addBlock('<block type="looks_hide" x="300" y="400"/>');
   await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show", "looks_hide"]);
   await category("pen").click({ button: "right" });
@@ -382,11 +375,11 @@ it("brings back what was deleted, the last thing first, and in its turn what was
   await page.keyboard.press("Control+z");
   await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
   await page.keyboard.press("Control+z");
-  await tile("Bee").waitFor();
+  await spriteTile("Bee").waitFor();
   // It is selected now, and the step before is one of the other's.
   await page.keyboard.press("Control+z");
   expect(await scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
-  await tile("Ant").click();
+  await spriteTile("Ant").click();
   await expect.poll(shownTypes).toHaveLength(2);
   await page.keyboard.press("Control+z");
   await expect.poll(() => scripts("Ant")).toEqual([scriptOfAnt]);
