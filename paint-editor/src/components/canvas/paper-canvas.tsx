@@ -1,7 +1,7 @@
 import { Component } from "react";
-import { opaqueBounds } from "../../bitmap/pixels.ts";
-import { artBoardBounds, artBoardCenter, CANVAS_SCALE, centerOffset, setArtBoardSize } from "../../canvas/art-board.ts";
+import { artBoardBounds, artBoardCenter, CANVAS_SCALE, setArtBoardSize } from "../../canvas/art-board.ts";
 import { bufferLayer, dropBuffer, redrawAll } from "../../canvas/buffered-layer.ts";
+import { CostumeView } from "../../canvas/costume-view.ts";
 import { recordItems, writeAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
@@ -19,18 +19,10 @@ import { drawingContext } from "../../canvas/raster-context.ts";
 import "../../canvas/gradients.ts";
 import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
 import { applyCanvasTheme, type CanvasTheme } from "../../canvas/theme.ts";
-import {
-  dragLimitBounds,
-  fitViewToElement,
-  keepViewInWorkspace,
-  resetViewZoom,
-  resizeCrosshairs,
-  updateWorkspaceToFollowView,
-} from "../../canvas/view.ts";
+import { dragLimitBounds, fitViewToElement, resetViewZoom } from "../../canvas/view.ts";
 import { type PaintHelpers, paintHooks, setMounted } from "../../hooks.ts";
 import { highlightBoundsOf } from "../../items/highlights.ts";
 import { deselectEverything } from "../../items/selection.ts";
-import { getAllRootItems } from "../../items/walk.ts";
 import { paintLog } from "../../log.ts";
 import paper from "../../paper.ts";
 import { showSnapshot, takeUndoSnapshot } from "../../session/undo.ts";
@@ -40,14 +32,7 @@ import { changeFormat } from "../../store/format.ts";
 import type { PaintStore } from "../../store/paint-store.ts";
 import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../../store/selection.ts";
 import { clearUndo, resumeUndo, type UndoState } from "../../store/undo.ts";
-import {
-  isMatrix,
-  resetZoomLevels,
-  saveZoomLevel,
-  setZoomLevelId,
-  updateViewBounds,
-  type ViewMatrix,
-} from "../../store/view.ts";
+import { resetZoomLevels } from "../../store/view.ts";
 import styles from "./paper-canvas.module.css";
 
 export interface CostumeImage {
@@ -91,19 +76,10 @@ const helpers: PaintHelpers = {
   },
 };
 
-const MAX_FIT = 8;
-
-/** Views are saved as seen from here: the canvas may have another size when the costume comes back. */
-const viewMiddle = () => new paper.Point(paper.view.viewSize).divide(2);
-
-/** Moves what a view shows, by pixels of the screen. */
-const movedOnScreen = (view: paper.Matrix, by: paper.Point) => view.prepend(new paper.Matrix(1, 0, 0, 1, by.x, by.y));
-
 /** The drawing surface. Opens the costume that it is given, and another one when `imageId` changes. */
 export class PaperCanvas extends Component<PaperCanvasProps> {
   private canvas: HTMLCanvasElement | null = null;
-  /** What the view does when the costume is there: nothing, fit it, or return to a saved matrix. */
-  private shouldZoomToFit: boolean | ViewMatrix = false;
+  private readonly view = new CostumeView(this.props.store);
   private pendingImport: ReturnType<typeof setTimeout> | undefined;
   private loadingImage: HTMLImageElement | null = null;
   private writing = 0;
@@ -119,9 +95,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private get dispatch() {
     return this.props.store.dispatch;
   }
-  private get zoomLevels() {
-    return this.props.store.getState().zorbelPaint.zoomLevels;
-  }
 
   override componentDidMount(): void {
     const { artBoard, format, imageFormat, image, rotationCenterX, rotationCenterY, stage } = this.props;
@@ -136,11 +109,11 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     paper.project.trackChanges = true;
     // The bars that come next take some of its room, so nothing is drawn before its size is told.
     paper.view.autoUpdate = false;
-    paper.view.on("resize", this.onViewResize);
+    paper.view.on("resize", this.view.handleResize);
     this.sizes.observe(this.canvas!, { box: "device-pixel-content-box" });
     resetViewZoom();
-    if (zoomLevelId) this.chooseZoomLevel(zoomLevelId);
-    else this.storeView();
+    if (zoomLevelId) this.view.chooseZoomLevel(zoomLevelId);
+    else this.view.tellStore();
     this.canvas!.getContext("2d")!.imageSmoothingEnabled = false;
     this.canvas!.addEventListener("contextrestored", redrawAll);
     // The tools draw the bounds of the selection themselves.
@@ -164,7 +137,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.sizes.disconnect();
     this.clearQueuedImport();
     this.setImporting(false);
-    this.saveZoom();
+    this.view.saveZoom();
     // The store would keep its steps, with all their pixels, until the next editor opens.
     this.forgetCostume();
     clearRaster();
@@ -182,24 +155,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.dispatch(changeTextEditTarget());
   }
 
-  private storeView(): void {
-    this.dispatch(updateViewBounds(paper.view.matrix));
-  }
-
-  private saveZoom(): void {
-    // The view is still that of the sprite before.
-    if (this.shouldZoomToFit) return;
-    const { matrix } = paper.view;
-    if (!isMatrix(matrix)) paintLog.warn("Not a matrix: ", matrix);
-    const saved = new paper.Matrix(matrix).translate(centerOffset());
-    this.dispatch(saveZoomLevel(movedOnScreen(saved, viewMiddle().negate())));
-  }
-
-  private chooseZoomLevel(id: string): void {
-    this.shouldZoomToFit = (this.zoomLevels[id] as ViewMatrix | undefined) ?? true;
-    this.dispatch(setZoomLevelId(id));
-  }
-
   /** Nothing can be drawn while the costume is on its way. */
   private setImporting(isImporting: boolean): void {
     importing.current = isImporting;
@@ -214,8 +169,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     oldZoomId?: string,
     newZoomId?: string,
   ): void {
-    if (oldZoomId && oldZoomId !== newZoomId) this.saveZoom();
-    if (newZoomId && oldZoomId !== newZoomId) this.chooseZoomLevel(newZoomId);
+    if (oldZoomId && oldZoomId !== newZoomId) this.view.saveZoom();
+    if (newZoomId && oldZoomId !== newZoomId) this.view.chooseZoomLevel(newZoomId);
     // What the tools put down now is no edit of the costume that is coming.
     this.setImporting(true);
     this.forgetCostume();
@@ -263,7 +218,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     if (steps) this.dispatch(resumeUndo(steps));
     else takeUndoSnapshot(this.props.store, format);
     this.pendingImport = this.recalibrateSize(() => {
-      this.maybeZoomToFit(isBitmap(format));
+      this.view.maybeZoomToFit(isBitmap(format));
       paintHooks.costumeLoaded.send();
       this.writeAhead();
     });
@@ -318,43 +273,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.finishImport("VECTOR_SKIP_CONVERT");
   }
 
-  private maybeZoomToFit(isBitmapCostume: boolean): void {
-    const target = this.shouldZoomToFit;
-    this.shouldZoomToFit = false;
-    if (typeof target === "object") {
-      const { a, b, c, d, tx, ty } = target;
-      const saved = new paper.Matrix(a, b, c, d, tx, ty).translate(centerOffset().negate());
-      paper.view.matrix = movedOnScreen(saved, viewMiddle());
-      // Where other views have been meanwhile, the next scroll would lead back there.
-      updateWorkspaceToFollowView();
-      resizeCrosshairs();
-    } else if (target) {
-      resetViewZoom();
-      this.fitView(isBitmapCostume);
-    }
-    this.storeView();
-  }
-
-  /** Brings a small drawing nearer. */
-  private fitView(isBitmapCostume: boolean): void {
-    const { view } = paper;
-    const bounds = isBitmapCostume
-      ? new paper.Rectangle(opaqueBounds(rasterItem().context))
-      : getAllRootItems().reduce<paper.Rectangle | null>((all, item) => all?.unite(item.bounds) ?? item.bounds, null);
-    if (!bounds?.width || !bounds.height) {
-      paintLog.warn("No bounds!");
-      return;
-    }
-    const shown = isBitmapCostume ? bounds.expand(50) : bounds;
-    const { clientWidth, clientHeight } = this.canvas!;
-    const share = view.zoom * Math.max((1.5 * shown.width) / clientWidth, (1.5 * shown.height) / clientHeight);
-    if (share >= 1) return;
-    view.center = shown.center;
-    view.zoom /= Math.max(share, 1 / MAX_FIT);
-    resizeCrosshairs();
-    keepViewInWorkspace();
-  }
-
   /** Gives the view the size of its element once the page has its layout. */
   recalibrateSize(callback?: () => void): ReturnType<typeof setTimeout> {
     return setTimeout(() => {
@@ -363,13 +281,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
       callback?.();
     }, 0);
   }
-
-  private readonly onViewResize = ({ delta }: { delta: paper.Size }): void => {
-    // What was in the middle stays there.
-    movedOnScreen(paper.view.matrix, new paper.Point(delta).divide(2));
-    keepViewInWorkspace();
-    this.storeView();
-  };
 
   private readonly setCanvas = (canvas: HTMLCanvasElement | null): void => {
     this.canvas = canvas;
