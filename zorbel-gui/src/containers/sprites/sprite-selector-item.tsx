@@ -15,6 +15,7 @@ import { menuHooks } from "../../lib/editor-hooks/menus.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type AssetDragState, setAssetDrag } from "../../reducers/asset-drag.ts";
 import { setHoveredSprite } from "../../reducers/hovered-target.ts";
+import { canWait, stopWaiting, whenNearView } from "./near-view.ts";
 
 type Id = string | number;
 
@@ -60,38 +61,6 @@ const tiles = new WeakMap<Element, SpriteSelectorItemContainer>();
 /** Tiles that show their picture from the start: about as many as there is room for. */
 const SHOWN_AT_ONCE = 12;
 
-/** Near the view, and still without their picture. */
-const waiting = new Set<SpriteSelectorItemContainer>();
-
-let nextFrame = 0;
-
-/** Each drawing costs the browser some milliseconds. One in a frame leaves it time to scroll. */
-function showNext(): void {
-  nextFrame = 0;
-  const [tile] = waiting;
-  if (!tile) return;
-  waiting.delete(tile);
-  tile.showPicture();
-  nextFrame = requestAnimationFrame(showNext);
-}
-
-/** Hundreds of pictures take seconds to encode, so those of tiles out of view wait until they come near it. */
-const nearView =
-  globalThis.IntersectionObserver &&
-  new IntersectionObserver(
-    (entries) => {
-      for (const { isIntersecting, target } of entries) {
-        const tile = tiles.get(target);
-        if (!tile) continue;
-        if (isIntersecting) waiting.add(tile);
-        else waiting.delete(tile);
-      }
-      if (nextFrame === 0) nextFrame = requestAnimationFrame(showNext);
-    },
-    // The type library lacks the margin of lists that scroll.
-    { scrollMargin: "800px" } as IntersectionObserverInit,
-  );
-
 /** A tile that can be clicked, dragged and acted on. Scripts of the page reach it and wrap its methods. */
 export class SpriteSelectorItemContainer extends PureComponent<TileProps & Connection> {
   /** The tile's element. */
@@ -104,7 +73,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     onDragEnd: (isTaken) => (isTaken ? this.dropNowhere() : this.handleDragEnd()),
     isRow: () => this.isInRow(),
   });
-  private isNearView = !nearView || this.place < SHOWN_AT_ONCE;
+  private isNearView = !canWait || this.place < SHOWN_AT_ONCE;
   private shown: { asset?: PictureAsset | null; fonts?: unknown; url: string | null } = { url: null };
 
   constructor(props: TileProps & Connection) {
@@ -120,8 +89,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     // Somebody else may have deleted what is dragged.
     if (this.dragRecognizer.gestureInProgress()) this.dropNowhere();
     this.dragRecognizer.reset();
-    waiting.delete(this);
-    if (this.ref) nearView?.unobserve(this.ref);
+    if (this.ref) stopWaiting(this.ref);
   }
 
   private isInRow(): boolean {
@@ -144,11 +112,10 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     this.ref = element;
     if (!element) return;
     tiles.set(element, this);
-    if (!this.isNearView) nearView.observe(element);
+    if (!this.isNearView) whenNearView(element, () => this.showPicture());
   }
 
-  showPicture(): void {
-    nearView.unobserve(this.ref!);
+  private showPicture(): void {
     this.isNearView = true;
     this.forceUpdate();
   }
