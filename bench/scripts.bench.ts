@@ -2,9 +2,11 @@ import {
   type Block,
   buildProject,
   call,
+  change,
   define,
   get,
   parameter,
+  repeat,
   type Stack,
   set,
   type Value,
@@ -12,8 +14,6 @@ import {
 import { openProject } from "#runtime/testing/run.ts";
 import { compare } from "./run.ts";
 
-const change = (name: string, value: Value = 1): Block => ["data_changevariableby", { VARIABLE: name, VALUE: value }];
-const repeat = (times: Value, ...stack: Stack): Block => ["control_repeat", { TIMES: times, SUBSTACK: stack }];
 const until = (condition: Value, ...stack: Stack): Block => [
   "control_repeat_until",
   { CONDITION: condition, SUBSTACK: stack },

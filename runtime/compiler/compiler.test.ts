@@ -6,6 +6,7 @@ import {
   type Block,
   buildProject,
   call,
+  change,
   define,
   get,
   parameter,
@@ -21,7 +22,6 @@ import { limits } from "./interruptible-writer.ts";
 import { scopedEval } from "./scoped-eval.ts";
 
 const flag: Block = ["event_whenflagclicked"];
-const change = (name: string): Block => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
 const add = (item: Value): Block => ["data_addtolist", { LIST: "log", ITEM: item }];
 
 const messages = (run: Run): string[] => run.errors.map((error) => (error as Error).message);

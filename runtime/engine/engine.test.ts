@@ -1,14 +1,22 @@
 import { describe, expect, test, vi } from "vitest";
 import { Keyboard } from "../io/keyboard.ts";
-import { type Block, buildProject, call, define, get, type Stack, set } from "../testing/build.ts";
+import {
+  type Block,
+  buildProject,
+  call,
+  change,
+  define,
+  forever,
+  get,
+  type Stack,
+  set,
+  wait,
+} from "../testing/build.ts";
 import { openProject } from "../testing/run.ts";
 import { STATUS_PROMISE_WAIT, STATUS_RUNNING } from "./status.ts";
 
 const flag: Block = ["event_whenflagclicked"];
-const change = (name: string): Block => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
 const add = (item: Block | string): Block => ["data_addtolist", { LIST: "log", ITEM: item }];
-const forever = (...stack: Stack): Block => ["control_forever", { SUBSTACK: stack }];
-const wait = (seconds: number): Block => ["control_wait", { DURATION: seconds }];
 
 const openScripts = (...scripts: Stack[]) => openProject(buildProject({ Sprite: { scripts } }));
 const spriteOf = (run: Awaited<ReturnType<typeof openScripts>>) => run.vm.runtime.getSpriteTargetByName("Sprite")!;

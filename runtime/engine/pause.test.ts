@@ -1,11 +1,20 @@
 import { describe, expect, test } from "vitest";
-import { type Block, buildProject, call, define, get, parameter, type Stack, set } from "../testing/build.ts";
+import {
+  type Block,
+  buildProject,
+  call,
+  change,
+  define,
+  forever,
+  get,
+  parameter,
+  type Stack,
+  set,
+  wait,
+} from "../testing/build.ts";
 import { openProject } from "../testing/run.ts";
 
 const flag: Block = ["event_whenflagclicked"];
-const change = (name: string): Block => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
-const forever = (...stack: Stack): Block => ["control_forever", { SUBSTACK: stack }];
-const wait = (seconds: number): Block => ["control_wait", { DURATION: seconds }];
 const plus = (a: Block, b: Block): Block => ["operator_add", { NUM1: a, NUM2: b }];
 const stop = call("stop");
 

@@ -2,22 +2,21 @@ import { describe, expect, test, vi } from "vitest";
 import type { BlockRecord } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
 import { dropExtension, noExtensions, setExtensions } from "../serialise/extensions.ts";
-import { type Block, buildProject, set, variableId } from "../testing/build.ts";
+import { type Block, buildProject, change, set, variableId } from "../testing/build.ts";
 import { openProject } from "../testing/run.ts";
 import type { VirtualMachine } from "../vm.ts";
 
 const flag: Block = ["event_whenflagclicked"];
-const count = (name: string): Block => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
 
 /** Ant counts and sends a message; Bee counts when it hears it. Each has notes of its own. */
 const players = buildProject({
   Ant: {
-    scripts: [[flag, count("score"), count("mine"), ["event_broadcast", { BROADCAST_INPUT: "go" }]]],
+    scripts: [[flag, change("score"), change("mine"), ["event_broadcast", { BROADCAST_INPUT: "go" }]]],
     variables: { mine: 0 },
   },
   Bee: {
     scripts: [
-      [["event_whenbroadcastreceived", { BROADCAST_OPTION: "go" }], count("score"), set("mine", 7)],
+      [["event_whenbroadcastreceived", { BROADCAST_OPTION: "go" }], change("score"), set("mine", 7)],
       [flag, ["data_addtolist", { LIST: "log", ITEM: "bee" }]],
     ],
     variables: { mine: 0 },

@@ -48,6 +48,17 @@ export const get = (name: string): Block => ["data_variable", { VARIABLE: name }
 
 export const set = (name: string, value: Value): Block => ["data_setvariableto", { VARIABLE: name, VALUE: value }];
 
+export const change = (name: string, value: Value = 1): Block => [
+  "data_changevariableby",
+  { VARIABLE: name, VALUE: value },
+];
+
+export const wait = (seconds: Value): Block => ["control_wait", { DURATION: seconds }];
+
+export const repeat = (times: Value, ...stack: Stack): Block => ["control_repeat", { TIMES: times, SUBSTACK: stack }];
+
+export const forever = (...stack: Stack): Block => ["control_forever", { SUBSTACK: stack }];
+
 /** The asset of every costume. */
 export const drawingId = "0123456789abcdef0123456789abcdef";
 

@@ -1,4 +1,16 @@
-import { type Block, call, define, get, parameter, type SpriteSource, type Stack, set, type Value } from "./build.ts";
+import {
+  type Block,
+  call,
+  change,
+  define,
+  get,
+  parameter,
+  repeat,
+  type SpriteSource,
+  type Stack,
+  set,
+  type Value,
+} from "./build.ts";
 
 /** What a reporter gives, as text. The compiler must give the same. */
 export const reporterCases: [reporter: Block, expected: string][] = [
@@ -60,9 +72,7 @@ export interface ScriptCase {
   notCompiled?: string[];
 }
 
-const change = (name: string, value: Value = 1): Block => ["data_changevariableby", { VARIABLE: name, VALUE: value }];
 const add = (list: string, item: Value): Block => ["data_addtolist", { LIST: list, ITEM: item }];
-const repeat = (times: Value, ...stack: Stack): Block => ["control_repeat", { TIMES: times, SUBSTACK: stack }];
 const equals = (a: Value, b: Value): Block => ["operator_equals", { OPERAND1: a, OPERAND2: b }];
 const plus = (a: Value, b: Value): Block => ["operator_add", { NUM1: a, NUM2: b }];
 const minus = (a: Value, b: Value): Block => ["operator_subtract", { NUM1: a, NUM2: b }];

@@ -3,7 +3,7 @@ import os from "node:os";
 import path from "node:path";
 import { expect, test } from "vitest";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
-import { buildProject, call, define, drawingId, get, type Stack, set } from "#runtime/testing/build.ts";
+import { buildProject, call, define, drawingId, forever, get, type Stack, set } from "#runtime/testing/build.ts";
 import { type OpenedEditor, openEditor } from "../../testing/open-editor.ts";
 
 const codeOf = (word: string) => `\u200b\u200b${word}\u200b\u200b`;
@@ -11,7 +11,6 @@ const breakpoint = call(codeOf("breakpoint"));
 const log = (value: Parameters<typeof call>[1]) => call(`${codeOf("log")} %s`, value);
 const flag: Stack[number] = ["event_whenflagclicked"];
 const change: Stack[number] = ["data_changevariableby", { VARIABLE: "n", VALUE: 1 }];
-const forever = (...stack: Stack): Stack[number] => ["control_forever", { SUBSTACK: stack }];
 const wait: Stack[number] = ["control_wait", { DURATION: 0 }];
 
 /** The editor with a project, and what there is to see of the debugger. */
