@@ -11,8 +11,9 @@ import { isSameScript, type ScriptSection, splitScriptSections } from "../files/
 import { _inferSvgRotationCenter, normalizeSvgText, sameSpot } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { idOfMark } from "../ucf/comments.ts";
-import { DataTools, isList } from "./data.ts";
+import { DataTools } from "./data.ts";
 import { _getCostumeSvgContent, scriptText, type ToolResult } from "./project-files.ts";
+import { sizeProfileOf } from "./project-size.ts";
 
 interface ChangedFile {
   file: VirtualFile;
@@ -53,14 +54,6 @@ const summarizeSync = ({ operations, ...file }: SyncResult) => ({
 
 const byId = (sections: readonly ScriptSection[]) => new Map(sections.map((section) => [section.scriptId, section]));
 
-/** From these sizes on, a project's data is too much for one answer of a tool. */
-const sizeThresholds = {
-  smallProjectMaxTotalListItems: 5000,
-  smallProjectMaxListLength: 1000,
-  hugeProjectMaxTotalListItems: 100_000,
-  hugeProjectMaxListLength: 50_000,
-};
-const LARGE_TEXT = 1_048_576;
 const LARGE_NOTE =
   "Large runtime data detected; applyPatch used compact output and skipped full project snapshot serialization.";
 /** So many letters of scripts go into an answer that nobody has asked for. */
@@ -72,45 +65,8 @@ export class PatchTools extends DataTools {
   private readonly scriptSizes = new WeakMap<object, number>();
 
   _getProjectSizeProfile(files: readonly VirtualFile[]) {
-    const { targets } = this;
-    const variables = targets.flatMap((target) => Object.values(target.variables));
-    const lists = variables.filter(isList).map(({ value }) => (Array.isArray(value) ? value.length : 0));
-    const blockCount = targets.reduce((sum, { blocks }) => sum + Object.keys(blocks._blocks).length, 0);
-    const scriptCount = targets.reduce((sum, { blocks }) => sum + blocks.getScripts().length, 0);
-    const totalListItems = lists.reduce((sum, length) => sum + length, 0);
-    const maxListLength = Math.max(0, ...lists);
-    const estimatedVirtualFileChars = files.reduce((sum, file) => sum + this.estimateSize(file), 0);
-    const data = variables.reduce((sum, variable) => {
-      if (isList(variable)) return sum + 240 * Math.min(10, Array.isArray(variable.value) ? variable.value.length : 0);
-      return sum + (typeof variable.value === "string" ? variable.value.length : 32);
-    }, 0);
-    const {
-      hugeProjectMaxListLength,
-      hugeProjectMaxTotalListItems,
-      smallProjectMaxListLength,
-      smallProjectMaxTotalListItems,
-    } = sizeThresholds;
-    const isHuge = totalListItems >= hugeProjectMaxTotalListItems || maxListLength >= hugeProjectMaxListLength;
-    const isLarge =
-      totalListItems >= smallProjectMaxTotalListItems ||
-      maxListLength >= smallProjectMaxListLength ||
-      estimatedVirtualFileChars >= LARGE_TEXT;
-    const scale = isHuge ? "huge" : isLarge ? "large" : "small";
-    return {
-      scale,
-      isSmall: scale === "small",
-      isLargeRuntimeData: scale !== "small",
-      targetCount: targets.length,
-      scriptCount,
-      blockCount,
-      variableCount: variables.length - lists.length,
-      listCount: lists.length,
-      totalListItems,
-      maxListLength,
-      estimatedJsonChars: data + estimatedVirtualFileChars + 500 * blockCount,
-      estimatedVirtualFileChars,
-      thresholds: { ...sizeThresholds },
-    };
+    const letters = files.reduce((sum, file) => sum + this.estimateSize(file), 0);
+    return sizeProfileOf(this.targets, letters);
   }
 
   /** Scripts that are the same as at the last question are not written only to be measured. */
