@@ -272,7 +272,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   override getX(): number {
     const column = this.toolbox && !this.toolbox.isAbove_ ? this.toolbox.getColumnWidth() : 0;
     if (this.toolboxPosition_ !== Blockly.TOOLBOX_AT_RIGHT) return column;
-    return target(this).getMetricsManager().getSvgMetrics().width - column - this.width_;
+    return this.targetWorkspace.getMetricsManager().getSvgMetrics().width - column - this.width_;
   }
 
   setBackgroundPath_(width: number, height: number): void {
@@ -399,5 +399,3 @@ function isOutdated(item: PaletteItem): boolean {
   const fields = item.block.getDescendants(false).flatMap((block) => [...block.getFields()]);
   return fields.some((field) => field instanceof FieldVariable && field.isOutdated());
 }
-
-const target = (palette: VerticalFlyout) => palette.targetWorkspace as Blockly.WorkspaceSvg;
