@@ -17,13 +17,17 @@ const isTexts = (value: unknown): value is string[] => Array.isArray(value) && v
 /** Whoever was refused so often is not listened to any more: each wish puts a question in the user's way. */
 const MOST_REFUSALS = 3;
 
-/** Whether an edit brings blocks of an extension. */
+/** Whether an edit brings blocks of an extension, or what one of them tells onto the stage. */
 function uses({ type, payload }: Edit, id: string): boolean {
+  const isOfIt = (each: unknown) => String((each as { opcode?: unknown } | null)?.opcode).startsWith(`${id}_`);
   if (type === "block-event")
     return [payload.event, ...(payload.more ?? [])].some(({ xml }) => String(xml).includes(`type="${id}_`));
-  if (type !== "asset-event" || payload.kind !== "sprite-create") return false;
-  const blocks = Object.values((payload.jsonData.blocks ?? {}) as Record<string, { opcode?: string }>);
-  return blocks.some(({ opcode }) => opcode?.startsWith(`${id}_`));
+  if (type === "setting-change") return payload.entries.some(([, value]) => isOfIt(value));
+  return (
+    type === "asset-event" &&
+    payload.kind === "sprite-create" &&
+    Object.values(payload.jsonData.blocks ?? {}).some(isOfIt)
+  );
 }
 
 /** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */

@@ -80,18 +80,22 @@ test("a guest keeps the extensions that he has brought along, and the host gets 
   const host = await enter("Ada");
   const guest = new SimulatedWindow(room.network);
   await guest.start(buildProject({ Fox: {} }));
-  for (const id of ["pen", "translate"]) guest.machine.extensionManager.loadExtensionIdSync(id);
+  const own = ["pen", "translate", "makeymakey"];
+  for (const id of own) guest.machine.extensionManager.loadExtensionIdSync(id);
   await room.until(guest.connectToRoom("Cool-Cat-123", "Bo"));
   await room.pass(2000);
   host.machine.extensionManager.loadExtensionIdSync("music");
   await room.pass(2000);
   const palettes = [host, guest].map(({ machine }) => machine.runtime._blockInfo.map(({ id }) => id));
-  expect(palettes).toEqual([["music"], ["pen", "translate", "music"]]);
+  expect(palettes).toEqual([["music"], [...own, "music"]]);
   guest.machine.editingTarget!.blocks.blocklyListen({ type: "create", xml: '<block type="pen_penDown" id="pen"/>' });
   const { targets } = buildProject({ Owl: { scripts: [[["translate_getTranslate"]]] } }) as { targets: object[] };
   await room.until(guest.machine.addSprite(JSON.stringify(targets[1])));
+  const shown = { opcode: "makeymakey_pressed", params: {}, mode: "default", visible: true } as const;
+  guest.machine.runtime.monitors.add({ id: "pressed", ...shown });
+  guest.machine.runtime.emitProjectChanged();
   await room.pass(2000);
-  for (const id of ["pen", "translate"]) expect(host.machine.extensionManager.isExtensionLoaded(id), id).toBe(true);
+  for (const id of own) expect(host.machine.extensionManager.isExtensionLoaded(id), id).toBe(true);
 });
 
 test("the host's project counts as saved when a guest joins it", async () => {
