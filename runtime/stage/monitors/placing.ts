@@ -20,7 +20,7 @@ export const rectAt = (x: number, y: number, width: number, height: number): Mon
   upperStart: { x, y },
   lowerEnd: { x: x + width, y: y + height },
 });
-const overlap = (a: MonitorRect, b: MonitorRect) =>
+export const overlap = (a: MonitorRect, b: MonitorRect) =>
   a.upperStart.x < b.lowerEnd.x &&
   b.upperStart.x < a.lowerEnd.x &&
   a.upperStart.y < b.lowerEnd.y &&

@@ -295,3 +295,15 @@ it("lays new scripts of both sides beside each other", async () => {
   const tops = Object.values(project.cat.blocks!).filter((block) => "opcode" in block && block.topLevel);
   expect(tops).toMatchObject([{ x: 0 }, { x: 0 }, { x: 0 }, { x: 400 }]);
 });
+
+it("shows new monitors of both sides, which each had put at the first open place", async () => {
+  const add = (name: string) => {
+    const project = makeProject();
+    project.stage.variables![variableId(name)] = [name, 0];
+    const params = { VARIABLE: name };
+    const monitor = { id: variableId(name), opcode: "data_variable", params, spriteName: null, width: 0, height: 0 };
+    return Object.assign(project, { monitors: [{ ...monitor, x: 5, y: 5, visible: true }] });
+  };
+  const { project } = await merge(add("lives"), add("level"));
+  expect(project.monitors).toMatchObject([{ y: 5 }, { x: 5, y: 37 }]);
+});

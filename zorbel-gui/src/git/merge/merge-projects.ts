@@ -5,6 +5,7 @@ import type { StoredMonitor, StoredProject } from "#runtime/serialise/stored.ts"
 import { pause } from "#runtime/util/steps.ts";
 import { toBytes } from "../objects/bytes.ts";
 import type { Report } from "./conflicts.ts";
+import { layApart } from "./monitor-places.ts";
 import { agreeOnAllNames } from "./names.ts";
 import { nameOfTarget, type ProjectVersion, readVersion, type TargetVersion } from "./project-version.ts";
 import { mergeTarget, targetStays } from "./targets.ts";
@@ -89,10 +90,13 @@ function mergeMonitors(projects: Versions<ProjectVersion>, targets: readonly Tar
     const { id, opcode, params, spriteName = null } = monitor;
     return isOfVariable(monitor) ? id : JSON.stringify([opcode, spriteName, params]);
   };
-  return mergeState(lists, markOf, mergeMembers).filter((monitor) => {
+  const merged = mergeState(lists, markOf, mergeMembers).filter((monitor) => {
     const owner = targets.find((target) => nameOfTarget(target) === (monitor.spriteName ?? null));
     return owner && (!isOfVariable(monitor) || variableIds(owner).includes(monitor.id));
   });
+  // What both sides have is a new record by now.
+  layApart(merged, lists);
+  return merged;
 }
 
 function mergeRest(projects: Versions<ProjectVersion>): StoredProject {
