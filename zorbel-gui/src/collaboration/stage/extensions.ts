@@ -1,5 +1,5 @@
 import type { ExtensionRecord } from "#runtime/extensions/records.ts";
-import { dropExtension, namedExtensions, setExtensions } from "#runtime/serialise/extensions.ts";
+import { bringBuiltinsBack, dropExtension, namedExtensions, setExtensions } from "#runtime/serialise/extensions.ts";
 import { addExtensions, noExtensions } from "#runtime/serialise/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Appliers } from "../assets/appliers.ts";
@@ -17,17 +17,15 @@ const isTexts = (value: unknown): value is string[] => Array.isArray(value) && v
 /** Whoever was refused so often is not listened to any more: each wish puts a question in the user's way. */
 const MOST_REFUSALS = 3;
 
-/** Whether an edit brings blocks of an extension, or what one of them tells onto the stage. */
-function uses({ type, payload }: Edit, id: string): boolean {
-  const isOfIt = (each: unknown) => String((each as { opcode?: unknown } | null)?.opcode).startsWith(`${id}_`);
-  if (type === "block-event")
-    return [payload.event, ...(payload.more ?? [])].some(({ xml }) => String(xml).includes(`type="${id}_`));
-  if (type === "setting-change") return payload.entries.some(([, value]) => isOfIt(value));
-  return (
-    type === "asset-event" &&
-    payload.kind === "sprite-create" &&
-    Object.values(payload.jsonData.blocks ?? {}).some(isOfIt)
-  );
+/** What an edit brings: opcodes of new blocks, and of those whose value it shows on the stage. */
+function opcodesIn({ type, payload }: Edit): string[] {
+  if (type === "block-event") {
+    const xml = [payload.event, ...(payload.more ?? [])].map((event) => event.xml ?? "").join("");
+    return Array.from(xml.matchAll(/ type="([^"]+)"/g), ([, opcode]) => opcode!);
+  }
+  const isSprite = type === "asset-event" && payload.kind === "sprite-create";
+  const values = isSprite ? payload.jsonData.blocks : type === "setting-change" && Object.fromEntries(payload.entries);
+  return Object.values(values || {}).flatMap((value) => (value as { opcode?: string } | null)?.opcode ?? []);
 }
 
 /** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */
@@ -53,9 +51,11 @@ class RoomExtensions {
     });
     vm.runtime.on("TOOLBOX_EXTENSIONS_NEED_UPDATE", () => this.#tell());
     edits.watch((edit) => {
+      const opcodes = opcodesIn(edit);
+      if (room.isHost) this.#bringBack(edit, opcodes);
       if (edit.payload.eventOrigin !== room.id) return;
       for (const id of this.#own) {
-        if (!uses(edit, id)) continue;
+        if (!opcodes.some((opcode) => opcode.startsWith(`${id}_`))) continue;
         this.#own.delete(id);
         this.#share(id);
       }
@@ -84,6 +84,14 @@ class RoomExtensions {
         edits.publish("asset-event", { kind: "extension-reorder", extensionId, newIndex: step.newIndex });
       } else if (!this.#wanted.delete(extensionId)) this.#share(extensionId);
     }
+  }
+
+  /** Nobody takes away what is in use, but somebody else may have begun to use it in the same moment. */
+  #bringBack({ type, payload }: Edit, opcodes: string[]): void {
+    const { runtime } = this.collaboration.vm;
+    const isRemoval = type === "asset-event" && payload.kind === "extension-remove";
+    const used = isRemoval ? runtime.targets.flatMap(({ blocks }) => Object.values(blocks._blocks)) : [];
+    bringBuiltinsBack(runtime, [...opcodes, ...used.map(({ opcode }) => opcode)]);
   }
 
   #share(extensionId: string): void {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { dropExtension } from "#runtime/serialise/extensions.ts";
 import { SpriteDrag } from "#runtime/stage/sprite-drag.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { savedProject } from "../testing/saved-project.ts";
@@ -132,6 +133,21 @@ test("an extension from elsewhere is asked about once, and a project keeps the w
   const block = { id: "warp", opcode: "galaxy_warp", inputs: {}, fields: {}, next: null, parent: null };
   cat(bo).blocks.createBlock({ ...block, topLevel: true, shadow: false });
   expect(JSON.parse(bo.toJSON()).extensionURLs).toEqual({ galaxy: url });
+});
+
+test("an extension stays when somebody begins to use it while another one takes it away", async () => {
+  room.network.delay = () => 40;
+  const both = [ada, bo];
+  for (const [user, remover] of [both, both.toReversed()] as [VirtualMachine, VirtualMachine][]) {
+    ada.extensionManager.loadExtensionIdSync("pen");
+    await room.pass(200);
+    dropExtension(remover.runtime, "pen");
+    cat(user).blocks.blocklyListen({ type: "create", xml: '<block type="pen_penDown" id="line"/>' });
+    await room.pass(500);
+    expect(both.map((vm) => vm.extensionManager.isExtensionLoaded("pen"))).toEqual([true, true]);
+    cat(user).blocks.blocklyListen({ type: "delete", blockId: "line", ids: ["line"] });
+    await room.pass(200);
+  }
 });
 
 test("an extension that somebody refused and then loads himself is told of", async () => {
