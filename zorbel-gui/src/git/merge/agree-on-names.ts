@@ -5,6 +5,8 @@ interface Rules {
   /** Both sides gave a new one. */
   onTwoNames?: (ours: string, theirs: string) => void;
   freeName?: (name: string, taken: Iterable<string>) => string;
+  /** Something else has the name, in whose place it cannot be. */
+  isTaken?: (name: string, versions: Versions<unknown>) => boolean;
 }
 
 /**
@@ -14,7 +16,7 @@ interface Rules {
 export function agreeOnNames<Thing>(
   things: readonly Versions<Thing>[],
   nameOf: (thing: Thing) => string,
-  { onTwoNames, freeName = uniqueName }: Rules = {},
+  { onTwoNames, freeName = uniqueName, isTaken }: Rules = {},
 ): Map<Versions<Thing>, string> {
   const names = new Map<Versions<Thing>, string>();
   const users = new Map<string, Versions<Thing>[]>();
@@ -30,7 +32,7 @@ export function agreeOnNames<Thing>(
         const [one, two] = [versions[side], other[side]];
         return one !== undefined && two !== undefined && nameOf(one) === nameOf(two);
       });
-    const isFree = (users.get(wanted) ?? []).every(isTogether);
+    const isFree = !isTaken?.(wanted, versions) && (users.get(wanted) ?? []).every(isTogether);
     const name = isFree ? wanted : freeName(wanted, users.keys());
     users.set(name, [...(users.get(name) ?? []), versions]);
     names.set(versions, name);

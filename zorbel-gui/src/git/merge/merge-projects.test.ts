@@ -307,3 +307,19 @@ it("shows new monitors of both sides, which each had put at the first open place
   const { project } = await merge(add("lives"), add("level"));
   expect(project.monitors).toMatchObject([{ y: 5 }, { x: 5, y: 37 }]);
 });
+
+it("gives a sprite's own variable another name when the other side made one for all sprites", async () => {
+  const make = (isOwn: boolean) => {
+    const project = makeProject([flag, set("lives", 3)]);
+    delete project.stage.variables![variableId("lives")];
+    project[isOwn ? "cat" : "stage"].variables![isOwn ? "own" : "shared"] = ["lives", 0];
+    const text = JSON.stringify(project.cat).replaceAll(`"${variableId("lives")}"`, isOwn ? '"own"' : '"shared"');
+    project.targets[1] = JSON.parse(text) as StoredTarget;
+    return project;
+  };
+  const namesOf = ({ project }: Awaited<ReturnType<typeof merge>>) =>
+    [project.stage, project.cat].map(({ variables }) => Object.values(variables!).map(([name]) => name));
+  expect(namesOf(await merge(make(false), make(true)))).toEqual([["score", "lives"], ["lives2"]]);
+  // The one for all sprites is deleted.
+  expect(namesOf(await merge(make(true), make(false), make(false)))).toEqual([["score"], ["lives"]]);
+});

@@ -1,9 +1,10 @@
 import type { StoredMonitor, StoredTarget } from "#runtime/serialise/stored.ts";
 import { pause } from "#runtime/util/steps.ts";
+import { uniqueName } from "#runtime/util/unique-name.ts";
 import { agreeOnNames, renameAll } from "./agree-on-names.ts";
 import type { Report } from "./conflicts.ts";
 import { nameOfTarget, type ProjectVersion, type TargetVersion } from "./project-version.ts";
-import { agreedId, mapVersions, pairUp, type Versions } from "./versions.ts";
+import { agreedId, mapVersions, pairUp, type Versions, versionNames } from "./versions.ts";
 
 const kinds = ["variables", "lists", "broadcasts"] as const;
 export type VariableKind = (typeof kinds)[number];
@@ -43,6 +44,12 @@ export async function agreeOnVariables(
   report: Report,
 ): Promise<void> {
   const changes = new Map<TargetVersion, Changes>();
+  /** What the stage has, by its names. No sprite has one of its own with such a name. */
+  const shared: Record<VariableKind, Map<string, Versions<OwnVariable>>> = {
+    variables: new Map(),
+    lists: new Map(),
+    broadcasts: new Map(),
+  };
   for (const versions of targets) {
     mapVersions(versions, (target) => changes.set(target, new Map()));
     const sprite = nameOfTarget((versions.ours ?? versions.theirs ?? versions.base)!);
@@ -55,11 +62,18 @@ export async function agreeOnVariables(
       const lists = mapVersions(versions, (target) => listVariables(target, kind));
       const variables = pairUp(lists, marks, marks);
       const names = agreeOnNames(variables, ({ name }) => name, {
+        freeName: (name, taken) => uniqueName(name, [...shared[kind].keys(), ...taken]),
+        isTaken(name, own) {
+          const other = shared[kind].get(name);
+          return other !== undefined && !versionNames.some((side) => own[side] && other[side]);
+        },
         onTwoNames: (name, other) => report({ kind: "name", sprite, name, details: [other] }),
       });
       for (const each of variables) {
         const id = agreedId(mapVersions(each, (variable) => variable.id));
         const name = names.get(each)!;
+        const isDeleted = each.base && !(each.ours && each.theirs);
+        if (sprite === null && !isDeleted) shared[kind].set(name, each);
         mapVersions(each, (variable, side) => {
           changes.get(versions[side]!)!.set(variable.id, { id, name, old: variable.name, kind });
           Object.assign(variable, { id, name });
