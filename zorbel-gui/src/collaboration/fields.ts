@@ -131,7 +131,7 @@ const messageFields: { [Type in MessageType]?: Fields<Payloads[Type]> } = {
   "sprite-info-changed": { ...target, changedProps: isRecord },
   "costume-change": worn,
   "stage-costume-change": worn,
-  "extension-load": { extensionId: maybe(isId), extensionURL: maybe(isText) },
+  "extension-load": { extensionId: maybe(isId), extensionURL: maybe(isText), isUpdate: maybe(isFlag) },
   "value-change": { variableId: isId },
   "setting-change": { setting: isName, entries: isEntries },
 

@@ -172,7 +172,14 @@ export interface EditPayloads {
   };
   "costume-change": WornCostume & { isStage: false };
   "stage-costume-change": WornCostume & { isStage: true };
-  "extension-load": { extensionURL?: string; extensionId?: string; isBuiltin?: true; timestamp: number };
+  /** `isUpdate`: it takes the place of another version. */
+  "extension-load": {
+    extensionURL?: string;
+    extensionId?: string;
+    isBuiltin?: true;
+    isUpdate?: true;
+    timestamp: number;
+  };
   /** What stands in a variable or list now; computed by scripts, or written by hand where a list `was` like that before. */
   "value-change": { variableId: string; value: unknown; was?: unknown; byScripts?: true };
   /** Entries of a setting that belongs to the project, such as its fonts. Null stands for one that is gone. */

@@ -31,6 +31,7 @@ function opcodesIn({ type, payload }: Edit): string[] {
 /** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */
 class RoomExtensions {
   #known: string[];
+  #addresses: Record<string, string>;
   /** Those that a guest has brought along. They are his alone, unless the others have them too or his scripts use them. */
   #own = new Set<string>();
   /** Asked for by others, so nobody has to be told when they are there. */
@@ -44,6 +45,7 @@ class RoomExtensions {
   constructor(private readonly collaboration: Collaboration) {
     const { edits, events, room, vm } = collaboration;
     this.#known = idsOf(vm);
+    this.#addresses = vm.extensionManager.getExtensionURLs();
     events.on("room-created", () => this.#own.clear());
     events.on("join-approved", () => {
       // After a lost connection nothing is new.
@@ -73,6 +75,9 @@ class RoomExtensions {
     const now = idsOf(vm);
     const steps = stepsBetween(this.#known, now);
     this.#known = now;
+    const former = this.#addresses;
+    const addresses = vm.extensionManager.getExtensionURLs();
+    this.#addresses = addresses;
     for (const { act, item } of steps) if (act === "delete") this.#own.delete(item);
     if (edits.isApplying) return;
     for (const step of steps) {
@@ -84,6 +89,10 @@ class RoomExtensions {
         edits.publish("asset-event", { kind: "extension-reorder", extensionId, newIndex: step.newIndex });
       } else if (!this.#wanted.delete(extensionId)) this.#share(extensionId);
     }
+    for (const [id, address] of Object.entries(addresses)) {
+      const isUpdate = former[id] !== undefined && former[id] !== address && !this.#own.has(id);
+      if (isUpdate && !this.#wanted.delete(id)) this.#share(id, { isUpdate });
+    }
   }
 
   /** Nobody takes away what is in use, but somebody else may have begun to use it in the same moment. */
@@ -94,11 +103,11 @@ class RoomExtensions {
     bringBuiltinsBack(runtime, [...opcodes, ...used.map(({ opcode }) => opcode)]);
   }
 
-  #share(extensionId: string): void {
-    const { edits, vm } = this.collaboration;
-    const extensionURL = vm.extensionManager.getExtensionURLs()[extensionId];
+  #share(extensionId: string, how: { isUpdate?: true } = {}): void {
+    const { edits } = this.collaboration;
+    const extensionURL = this.#addresses[extensionId];
     const source = extensionURL ? { extensionURL } : { isBuiltin: true as const };
-    edits.publish("extension-load", { extensionId, ...source, timestamp: Date.now() });
+    edits.publish("extension-load", { extensionId, ...source, ...how, timestamp: Date.now() });
   }
 
   /** Those that all have. Whether foreign ones run is for each user to say. */
@@ -129,14 +138,15 @@ class RoomExtensions {
   }
 
   async load(
-    { extensionId, extensionURL }: Omit<EditPayloads["extension-load"], "timestamp">,
+    { extensionId, extensionURL, isUpdate }: Omit<EditPayloads["extension-load"], "timestamp">,
     origin = "",
   ): Promise<void> {
     const { edits, vm } = this.collaboration;
     const manager = vm.extensionManager;
     if (isText(extensionId)) {
       this.#own.delete(extensionId);
-      if (manager.isExtensionLoaded(extensionId)) return;
+      const isOther = isUpdate && manager.getExtensionURLs()[extensionId] !== extensionURL;
+      if (manager.isExtensionLoaded(extensionId) && !isOther) return;
       if (manager.isBuiltinExtension(extensionId)) {
         edits.quietly(() => manager.loadExtensionIdSync(extensionId));
         return;

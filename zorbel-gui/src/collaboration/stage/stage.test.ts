@@ -150,20 +150,28 @@ test("an extension stays when somebody begins to use it while another one takes 
   }
 });
 
-test("an extension that somebody refused and then loads himself is told of", async () => {
-  const source = 'Zorbel.extensions.register({ getInfo: () => ({ id: "clock", name: "Clock", blocks: [] }) })';
-  const extensionURL = `data:application/javascript,${encodeURIComponent(source)}`;
+test("an extension that somebody refused and then loads himself is told of, and so is a newer version", async () => {
+  const address = (text: string) => {
+    const blocks = `[{ opcode: "tell", blockType: "reporter", text: "${text}" }]`;
+    const source = `Zorbel.extensions.register({ getInfo: () => ({ id: "clock", name: "Clock", blocks: ${blocks} }) })`;
+    return `data:application/javascript,${encodeURIComponent(source)}`;
+  };
+  const [old, newer] = [address("time"), address("time of day")];
   const ask = vi.fn(() => false);
   for (const vm of [ada, bo]) {
     vm.securityManager.canLoadExtensionFromProject = ask;
     vm.securityManager.getSandboxMode = () => "unsandboxed";
   }
-  windows[0].edits.publish("extension-load", { extensionId: "clock", extensionURL, timestamp: 0 });
+  windows[0].edits.publish("extension-load", { extensionId: "clock", extensionURL: old, timestamp: 0 });
   await room.pass(100);
   expect(ask).toHaveBeenCalledTimes(1);
-  await room.until(bo.extensionManager.loadExtensionURL(extensionURL));
-  await room.pass(100);
-  expect(ask).toHaveBeenCalledTimes(2);
+  ask.mockReturnValue(true);
+  for (const url of [old, newer]) {
+    await room.until(bo.extensionManager.loadExtensionURL(url));
+    await room.pass(100);
+    expect([ada, bo].map((vm) => vm.extensionManager.getExtensionURLs())).toEqual([{ clock: url }, { clock: url }]);
+  }
+  expect(ask.mock.calls).toEqual([[old], [old], [newer]]);
 });
 
 test("what somebody has done in a former room does not hold against the guests of the next one", async () => {
