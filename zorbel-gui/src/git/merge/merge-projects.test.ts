@@ -323,3 +323,18 @@ it("gives a sprite's own variable another name when the other side made one for 
   // The one for all sprites is deleted.
   expect(namesOf(await merge(make(true), make(false), make(false)))).toEqual([["score"], ["lives"]]);
 });
+
+it("tells about blocks that each side has moved to another place", async () => {
+  const make = () => makeProject([flag, say("up")]);
+  const [pulledOut, moved] = [make(), make()];
+  const find = ({ cat }: Project, opcode: string) =>
+    Object.entries<object>(cat.blocks!).findLast(([, block]) => "opcode" in block && block.opcode === opcode)!;
+  for (const project of [pulledOut, moved]) Object.assign(find(project, "event_whenflagclicked")[1], { next: null });
+  Object.assign(find(pulledOut, "looks_say")[1], { parent: null, topLevel: true, x: 9, y: 9 });
+  const [last, set] = find(moved, "data_setvariableto");
+  const [up, sayUp] = find(moved, "looks_say");
+  Object.assign(set, { next: up });
+  Object.assign(sayUp, { parent: last });
+  const { project, told } = await merge(pulledOut, moved, make());
+  expect([saidTexts(project), told]).toEqual([["hello", "up", "up"], ["Cat: script looks_say"]]);
+});

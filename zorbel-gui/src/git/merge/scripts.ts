@@ -44,15 +44,22 @@ export function mergeScripts(
   onConflict: (description: Pick<Conflict, "name" | "details">) => void,
 ): { blocks: Blocks; seconds: string[] } {
   const lists = mapVersions(versions, scriptsOf);
+  let isTold = false;
+  const tell = (script: Script) => {
+    isTold = true;
+    onConflict(describeScript(script));
+  };
   const { things } = mergeThings(lists, ({ id }) => id, {
     workOf: workOfScript,
-    onConflict: (script) => onConflict(describeScript(script)),
+    onConflict: tell,
     join: (ours, theirs) => [ours, { ...theirs, isSecond: true }],
   });
   const merged = new Blocks();
   const seconds: string[] = [];
   for (const script of things) {
     const { x, y } = placeOf(script, versions);
+    // Each side has moved the same blocks to another place, and they would be there twice without a word.
+    if (!isTold && script.blocks.some(({ id }) => merged.getBlock(id))) tell(script);
     if (script.isSecond) seconds.push(addScript(merged, script, { x: x + BESIDE, y }));
     else if (isOverOurs(script.id, versions)) addScript(merged, script, { x: x + BESIDE, y });
     else addScript(merged, script, { x, y });
