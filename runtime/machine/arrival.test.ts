@@ -125,6 +125,34 @@ test("a copy that is still being made does not come into the project that is ope
   expect(vm.runtime.targets.map((target) => target.getName())).toEqual(["Stage", "Cat"]);
 });
 
+test("dragged scripts bring their comments along, at the same distance", async () => {
+  const { vm } = await openProject(buildProject({ Ant: { scripts: [[flag, ["looks_show"]]] }, Bee: {} }));
+  const { blocks, comments } = sprite(vm, "Ant");
+  const [id] = blocks.getScripts();
+  const { next } = blocks.getBlock(id!)!;
+  blocks.blocklyListen({ type: "move", blockId: id!, newCoordinate: { x: 40, y: 60 } });
+  const note = { text: "<why>", width: 150, height: 90, minimized: true };
+  blocks.blocklyListen({ type: "comment_create", commentId: "note", blockId: next!, xy: "240,100", ...note });
+  blocks.update(next!, { comment: "note" });
+  const dropped: BlockRecord[][] = [];
+  vm.on("BLOCK_DRAG_END", (script) => dropped.push(script));
+  blocks.blocklyListen({ type: "drag_end", blockId: id!, outside: true, xml: blocks.blockToXML(id!, comments) });
+  const item = JSON.parse(JSON.stringify(vm.exportStandaloneBlocks(dropped[0]!))) as BlockRecord[];
+  Object.assign(item.find(({ topLevel }) => topLevel)!, { x: 1000, y: 2000 });
+  const bee = sprite(vm, "Bee");
+  for (const script of [item, dropped[0]!]) await vm.shareBlocksToTarget(script, bee.id);
+  const places = Object.values(bee.comments).map(({ x, y, blockId, ...rest }) => {
+    expect(rest).toMatchObject(note);
+    expect(bee.blocks.getBlock(blockId!)).toMatchObject({ opcode: "looks_show", comment: rest.id });
+    return [x, y];
+  });
+  expect(places).toEqual([
+    [1200, 2040],
+    [240, 100],
+  ]);
+  expect(vm.toJSON()).not.toContain("carriedComment");
+});
+
 test("the address of an extension that stays out goes on with sprites, scripts and projects", async () => {
   const url = "https://example.com/galaxy.js";
   const block = { opcode: "constructor_warp", next: null, parent: null, topLevel: true, inputs: {}, fields: {} };

@@ -1,4 +1,5 @@
 import { copyBlocks } from "../model/blocks.ts";
+import { putDownComments } from "../model/carried-comments.ts";
 import type { BlockRecord } from "../model/records.ts";
 import { editScripts } from "../model/script-keeper.ts";
 import type { Variable, VariableType } from "../model/variable.ts";
@@ -44,6 +45,7 @@ export class MachineScripts extends MachineAssets {
     const copies = await this.importBlocks(payload);
     const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : undefined;
     const sourceVariable = (name: string, type: VariableType) => source?.lookupVariableByNameAndType(name, type, true);
+    const comments = putDownComments(copies);
     editScripts(target.blocks, () => {
       const originals = new Map<string, Variable | undefined>();
       const made = linkVariables(copies, target, ({ name, type, field }) => {
@@ -64,10 +66,11 @@ export class MachineScripts extends MachineAssets {
         for (const input of Object.values(block.inputs)) if (!input.block) delete block.inputs[input.name];
         target.blocks.createBlock(block);
       }
+      Object.assign(target.comments, comments);
       target.blocks.updateTargetSpecificBlocks(target.isStage);
       return [...variables, { type: "create", ids: copies.map(({ id }) => id) }];
     });
-    const scripts = copies.filter((block) => block.topLevel).map(({ id }) => target.blocks.blockToXML(id));
+    const scripts = copies.filter((block) => block.topLevel).map(({ id }) => target.blocks.blockToXML(id, comments));
     runtime.emitProjectChanged();
     runtime.emit("SCRIPT_SHARED", target, `<xml>${scripts.join("")}</xml>`);
   }

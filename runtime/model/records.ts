@@ -46,6 +46,8 @@ export interface BlockRecord {
   mutation?: Mutation;
   /** Id of its comment. */
   comment?: string;
+  /** Of scripts outside a project: the comment itself, see `carried-comments.ts`. */
+  carriedComment?: unknown;
   /** Further members, such as `collapsed`, `hidden` and `locked`, are kept. */
   [more: string]: unknown;
 }

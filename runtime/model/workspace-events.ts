@@ -2,6 +2,7 @@ import { variableFieldTypes } from "../blocks/catalog.ts";
 import { mergeTexts } from "../util/merge-entries.ts";
 import { blocksFromXml, mutationFromXml, toXmlElement } from "./block-xml.ts";
 import type { Blocks } from "./blocks.ts";
+import { carryComments } from "./carried-comments.ts";
 import { bringBack, deleteVariable, successorOf } from "./deleted-variables.ts";
 import { canMove, moveVariable } from "./moved-variables.ts";
 import type { BlockRecord } from "./records.ts";
@@ -261,7 +262,7 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
     case "drag_end":
       runtime?.emit("BLOCK_DRAG_UPDATE", false);
       // Only who takes blocks dropped elsewhere asks for them, and long scripts take a while to read.
-      runtime?.emit("BLOCK_DRAG_END", event.outside && event.xml ? blocksFromXml(event.xml).blocks : [], blockId);
+      runtime?.emit("BLOCK_DRAG_END", event.outside && event.xml ? carryComments(blocksFromXml(event.xml)) : [], blockId);
       return;
   }
   const handler = Object.hasOwn(handlers, event.type) ? handlers[event.type] : undefined;

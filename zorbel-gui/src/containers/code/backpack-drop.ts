@@ -1,5 +1,6 @@
 import type { StandaloneBlocks } from "#runtime/machine/scripts.ts";
 import { blockToXml } from "#runtime/model/block-xml.ts";
+import { putDownComments } from "#runtime/model/carried-comments.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { clamp } from "#widgets/geometry.ts";
 import { fetchBackpackJson } from "../../lib/backpack/fetch-body.ts";
@@ -30,8 +31,9 @@ export async function dropBackpackScript(vm: VirtualMachine, { currentOffset, pa
     // The user may have gone on to another sprite.
     if (vm.editingTarget !== target) await vm.shareBlocksToTarget(blocks, target.id);
     else {
+      const comments = putDownComments(blocks);
       const records = Object.fromEntries(blocks.map((block) => [block.id, block]));
-      kit.Clipboard.insert(kit.Xml.textToDom(blockToXml(records, top.id)));
+      kit.Clipboard.insert(kit.Xml.textToDom(blockToXml(records, top.id, comments)));
     }
   } catch (error) {
     guiLog.error("The script could not be taken out of the backpack:", error);
