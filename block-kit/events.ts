@@ -297,7 +297,7 @@ export class DragEnd extends KitEvent {
   /** The dragged blocks. Long scripts take a while to write, and mostly nobody asks. */
   get xml(): Element | null {
     const { block } = this;
-    return this.written ?? (block && !block.isDeadOrDying() ? kit.Xml.blockToDom(block) : null);
+    return this.written ?? (block && !block.isDeadOrDying() ? kit.Xml.blockToDomWithXY(block) : null);
   }
   set xml(xml: Element | null) {
     this.written = xml;

@@ -170,6 +170,30 @@ it("puts a script into another window where it is dropped, also from right to le
   expect(isSeen).toBe(true);
 });
 
+it("takes a script out of the backpack into another window, with its comment", async () => {
+  await openThree();
+  await activate("One");
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.getAllBlocks(false)[0].setCommentText("why"));
+  const strip = part("backpack_backpack-list");
+  const item = part("backpack_backpack-item");
+  await part("backpack_backpack-header").first().click();
+  await page.getByText("Backpack is empty").waitFor();
+  await drag(page, await grip(), await middle(strip));
+  await item.waitFor();
+  const { x, y, width, height } = await box("Three");
+  await drag(page, await middle(item), [x + width - 40, y + height / 2]);
+  await expect.poll(() => opcodes("Three")).toEqual(["motion_ifonedgebounce", "looks_show"]);
+  const notes = await page.evaluate(() =>
+    ["One", "Three"].map((name) =>
+      Object.values(vm.runtime.getSpriteTargetByName(name)!.comments).map(({ blockId, text, x, y }) => {
+        const block = vm.runtime.getSpriteTargetByName(name)!.blocks.getBlock(blockId!)!;
+        return [text, Math.round(x! - block.x!), Math.round(y! - block.y!)];
+      }),
+    ),
+  );
+  expect(notes).toEqual([[["why", expect.any(Number), expect.any(Number)]], notes[0]]);
+});
+
 it("leaves windows where they stand, and scripts that cannot be seen as they are", async () => {
   const { x, y } = await box("Stage");
   await drag(page, [x + 60, y + 10], [x + 60, 780]);

@@ -262,7 +262,11 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
     case "drag_end":
       runtime?.emit("BLOCK_DRAG_UPDATE", false);
       // Only who takes blocks dropped elsewhere asks for them, and long scripts take a while to read.
-      runtime?.emit("BLOCK_DRAG_END", event.outside && event.xml ? carryComments(blocksFromXml(event.xml)) : [], blockId);
+      runtime?.emit(
+        "BLOCK_DRAG_END",
+        event.outside && event.xml ? carryComments(blocksFromXml(event.xml)) : [],
+        blockId,
+      );
       return;
   }
   const handler = Object.hasOwn(handlers, event.type) ? handlers[event.type] : undefined;

@@ -26,6 +26,10 @@ function findDropElement(point: Point): Element | null {
 export const findBlockDropTarget = (point: Point): string | null =>
   findDropElement(point)?.getAttribute("data-block-drop-target-id") ?? null;
 
+/** The same for what tiles take by themselves: only windows count. */
+export const findDropWindowTarget = (point: Point): string | null =>
+  findDropElement(point)?.matches("[data-window-id]") ? findBlockDropTarget(point) : null;
+
 /** Where in its code area that is, if a window shows that place. Scripts count `x` from the side where reading starts. */
 export function findPlaceInCode(point: Point, isRtl: boolean): Point | null {
   const picture = findDropElement(point)?.querySelector(SNAPSHOT);

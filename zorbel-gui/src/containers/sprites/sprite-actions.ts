@@ -60,7 +60,11 @@ export function createSpriteActions(
   };
 
   /** Takes what was dropped on a sprite or the stage. */
-  const dropOnTarget = async ({ dragType, index, payload }: Omit<Drop, "newIndex">, targetId: string) => {
+  const dropOnTarget = async (
+    { dragType, index, payload }: Omit<Drop, "newIndex">,
+    targetId: string,
+    place?: Point | null,
+  ) => {
     const item = payload as BackpackItem;
     // A row of an add-on is nothing that a target can have.
     if (index === null) return;
@@ -74,7 +78,7 @@ export function createSpriteActions(
       case DragConstants.BACKPACK_SOUND:
         return vm.addSound({ md5: item.body, name: item.name }, targetId);
       case DragConstants.BACKPACK_CODE:
-        return shareBlocks((await fetchBackpackJson(item.bodyUrl)) as StandaloneBlocks, targetId);
+        return shareBlocks((await fetchBackpackJson(item.bodyUrl)) as StandaloneBlocks, targetId, undefined, place);
     }
   };
 
@@ -87,7 +91,7 @@ export function createSpriteActions(
     dropBlocks: (blocks: BlockRecord[], targetId: string, sourceId: string, place?: Point | null) =>
       shareBlocks(blocks, targetId, sourceId, place).catch(logFailure),
 
-    dropOnTarget: (drop: Omit<Drop, "newIndex">, targetId: string) => dropOnTarget(drop, targetId).catch(logFailure),
+    dropOnTarget: (...drop: Parameters<typeof dropOnTarget>) => dropOnTarget(...drop).catch(logFailure),
 
     handleChangeSpriteName: (name: string) => vm.renameSprite(editedId(), name),
     handleChangeSpriteX: (x: number) => vm.postSpriteInfo({ x }),

@@ -2,9 +2,11 @@ import { useEffect } from "react";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { eventClientPoint } from "../../lib/drag/client-point.ts";
+import { DragConstants } from "../../lib/drag/drag-constants.ts";
+import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setHoveredSprite, setReceivedBlocks } from "../../reducers/hovered-target.ts";
-import { findBlockDropTarget, findPlaceInCode } from "../drag/block-drop-target.ts";
+import { findBlockDropTarget, findDropWindowTarget, findPlaceInCode } from "../drag/block-drop-target.ts";
 import { createSpriteActions } from "./sprite-actions.ts";
 
 /** A quick hand lets go right after the move with which the blocks left the code area. */
@@ -12,10 +14,21 @@ const dragEvents = ["pointermove", "pointerup"] as const;
 
 /**
  * Keeps the hovered target true for fingers and for blocks, which tiles do not notice, and copies scripts that are
- * dragged out of the code area onto a tile or into the window of another target. The tiles may be out of sight.
+ * dragged out of the code area onto a tile or into the window of another target. The tiles may be out of sight. Scripts
+ * out of the backpack go into such windows too.
  */
 export function useDropTargets(vm: VirtualMachine): void {
   const store = useEditorStore();
+  useAssetDrag({
+    onStart: () => {},
+    onEnd: (drag) => {
+      const { currentOffset, dragType } = drag;
+      const target = dragType === DragConstants.BACKPACK_CODE && currentOffset && findDropWindowTarget(currentOffset);
+      if (!target) return;
+      const place = findPlaceInCode(currentOffset, store.getState().locales.isRtl);
+      void createSpriteActions(vm, store).dropOnTarget(drag, target, place);
+    },
+  });
   useEffect(() => {
     const { dispatch, getState } = store;
     const { dropBlocks } = createSpriteActions(vm, store);
