@@ -10,6 +10,7 @@ import type {
   RendererLike,
   RuntimeHost,
   StorageLike,
+  VariableUsesLike,
 } from "../model/host.ts";
 import type { ScriptKeeper } from "../model/script-keeper.ts";
 import type { Target } from "../model/target.ts";
@@ -303,10 +304,7 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   abstract fireTargetWasRemoved(target: Target): void;
   abstract duplicateTarget(target: Target): Promise<Target>;
   abstract makeCloudVariable(variable: Variable): void;
-  abstract variableDeleted(variable: Variable): void;
-  abstract variableRestored(former: Variable, target: Target): void;
-  abstract variableRenamed(variable: Variable, oldName: string): void;
-  abstract variableMoved(variable: Variable, target: Target, isCloud: boolean): void;
+  abstract readonly variableUses: VariableUsesLike;
   abstract clickScript(blockId: string, blocks: Blocks): void;
   abstract stopDeletedScripts(blocks: Blocks, deleted: readonly string[]): void;
 }

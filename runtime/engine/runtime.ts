@@ -18,11 +18,12 @@ import type { ProjectOptions } from "../options.ts";
 import { clamp } from "../util/numbers.ts";
 import { Bubbles } from "./bubbles.ts";
 import { FrameLoop } from "./frame-loop.ts";
-import { type Monitor, MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
+import { MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
 import { PauseControl } from "./pause.ts";
 import { Questions } from "./questions.ts";
 import { ScriptState } from "./scripts.ts";
 import { Sequencer } from "./sequencer.ts";
+import { VariableUses } from "./variable-uses.ts";
 
 /** Timers can wait no longer, and no page steps faster. */
 const framerates = { slowest: 0.001, fastest: 10_000 };
@@ -61,6 +62,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
   readonly flyoutBlocks = new Blocks(this, true);
   readonly monitors = new Monitors(this);
   readonly monitorBlocks = new MonitorBlocks(this);
+  readonly variableUses = new VariableUses(this);
   readonly bubbles = new Bubbles(this);
   readonly questions = new Questions(this);
   /** For the counter blocks of old projects. */
@@ -349,45 +351,6 @@ export class Runtime extends ScriptState implements RuntimeHost {
     // First the event: only then is there a provider for the first one.
     if (this.getNumberOfCloudVariables() === 1) this.emit("HAS_CLOUD_DATA_UPDATE", true);
     this.ioDevices.cloud.requestCreateVariable(variable);
-  }
-
-  /** How deleted variables were shown on the stage. */
-  private readonly formerMonitors = new WeakMap<Variable, Monitor>();
-
-  variableDeleted(variable: Variable): void {
-    const monitor = this.monitors.state.get(variable.id);
-    if (monitor) this.formerMonitors.set(variable, monitor);
-    this.monitors.remove(variable.id);
-    if (variable.isCloud) this.leaveCloud(variable);
-  }
-
-  private leaveCloud({ name }: Variable): void {
-    this.ioDevices.cloud.requestDeleteVariable(name);
-    if (!this.hasCloudData()) this.emit("HAS_CLOUD_DATA_UPDATE", false);
-  }
-
-  variableRestored(former: Variable, target: Target): void {
-    const monitor = this.formerMonitors.get(former);
-    if (monitor && !this.monitors.state.has(former.id)) this.giveMonitor(monitor, target);
-  }
-
-  private giveMonitor(monitor: Monitor, target: Target): void {
-    const [targetId, spriteName] = target.isStage ? [null, null] : [target.id, target.getName()];
-    this.monitors.add({ ...monitor.toObject(), targetId, spriteName });
-  }
-
-  variableMoved(variable: Variable, target: Target, isCloud: boolean): void {
-    const monitor = this.monitors.state.get(variable.id);
-    if (monitor) this.giveMonitor(monitor, target);
-    if (isCloud === variable.isCloud) return;
-    variable.isCloud = false;
-    if (isCloud) this.makeCloudVariable(variable);
-    else this.leaveCloud(variable);
-  }
-
-  variableRenamed(variable: Variable, oldName: string): void {
-    this.monitors.rename("variable", variable.id, variable.name);
-    if (variable.isCloud) this.ioDevices.cloud.requestRenameVariable(oldName, variable.name);
   }
 
   // ---- monitors ----

@@ -134,7 +134,7 @@ export function bringBack(variable: Variable, holder: Target, owner: Target): vo
   const old = stage && deletedVariables.get(stage)?.get(variable.id);
   if (old?.variable.type !== variable.type) return;
   variable.value = old.variable.value;
-  holder.runtime.variableRestored(old.variable, holder);
+  holder.runtime.variableUses.restored(old.variable, holder);
   for (const [target, restore] of old.restoreUses) if (target !== owner) restore();
   // Its name may have been taken meanwhile.
   if (variable.name === old.variable.name) return;

@@ -156,6 +156,16 @@ export interface BitmapAdapterLike {
   setStageSize?(width: number, height: number): void;
 }
 
+/** What shows variables, or shares them with others, hears here what becomes of them. */
+export interface VariableUsesLike {
+  deleted(variable: Variable): void;
+  /** The deletion of `former` was undone; its variable is the target's now. */
+  restored(former: Variable, target: Target): void;
+  renamed(variable: Variable, oldName: string): void;
+  /** It is the target's now, and a cloud variable or none. */
+  moved(variable: Variable, target: Target, isCloud: boolean): void;
+}
+
 /** What targets, sprites and blocks ask of the runtime that holds them. */
 export interface RuntimeHost extends Emitter<RuntimeEvents> {
   targets: Target[];
@@ -181,12 +191,7 @@ export interface RuntimeHost extends Emitter<RuntimeEvents> {
   fireTargetWasCreated(target: Target, original?: Target): void;
   duplicateTarget(target: Target): Promise<Target>;
   makeCloudVariable(variable: Variable): void;
-  variableDeleted(variable: Variable): void;
-  /** The deletion of `former` was undone; its variable is the target's now. */
-  variableRestored(former: Variable, target: Target): void;
-  variableRenamed(variable: Variable, oldName: string): void;
-  /** It is the target's now, and a cloud variable or none. */
-  variableMoved(variable: Variable, target: Target, isCloud: boolean): void;
+  readonly variableUses: VariableUsesLike;
   getAddonBlock(procedureCode: string): AddonBlock | undefined;
   /** A click on a script starts it, or stops it when it runs. */
   clickScript(blockId: string, blocks: Blocks): void;

@@ -42,7 +42,7 @@ export function moveVariable(id: string, from: Target, to: Target, isCloud: bool
       }
     }
   }
-  runtime.variableMoved(variable, to, isCloud);
+  runtime.variableUses.moved(variable, to, isCloud);
   return variable;
 }
 

@@ -48,7 +48,7 @@ export abstract class VariableScope {
     const variable = this.variables[id];
     if (!variable) return;
     delete this.variables[id];
-    this.runtime.variableDeleted(variable);
+    this.runtime.variableUses.deleted(variable);
   }
 
   /** Blocks and monitors that show the variable follow. */
@@ -67,7 +67,7 @@ export abstract class VariableScope {
         if (target.isOriginal) target.blocks.renameProperty(holder, oldName, name);
       }
     }
-    this.runtime.variableRenamed(variable, oldName);
+    this.runtime.variableUses.renamed(variable, oldName);
   }
 
   /** Own ones and the stage's. */

@@ -91,7 +91,7 @@ function writeVariables(target: Target, wanted: StoredVariable[]): void {
   for (const [id, name, type, isCloud] of wanted) {
     const variable = target.createVariable(id, name, type, isCloud);
     target.renameVariable(id, name);
-    target.runtime.variableMoved(variable, target, isCloud);
+    target.runtime.variableUses.moved(variable, target, isCloud);
     inOrder[id] = variable;
   }
   target.variables = inOrder;
