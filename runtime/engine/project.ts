@@ -24,6 +24,7 @@ import {
 } from "../options.ts";
 import { findOptionsComment, readStoredOptions, storeOptions } from "../serialise/stored-options.ts";
 import { Emitter } from "../util/emitter.ts";
+import { CoordinateGrid } from "./coordinate-grid.ts";
 
 export const LARGEST_STAGE = 4096;
 
@@ -59,11 +60,7 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   private allTargets: Target[] = [];
   private readonly targetsById = new Map<string, Target>();
   private readonly addonBlocks = new Map<string, AddonBlock>();
-  private coordinateSkin = -1;
-  private coordinateDrawable = -1;
-  isCoordinateShown = false;
-  /** Pixels of the texts in the coordinate grid. */
-  coordinateFontSize = 14;
+  readonly coordinateGrid = new CoordinateGrid(this);
 
   /** Stage first, clones included. May be replaced as a whole. */
   get targets(): Target[] {
@@ -253,37 +250,14 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
     }
   }
 
-  // ---- coordinate grid ----
-
-  /** Shows or hides the grid over the backdrop. */
-  triggerCoordinate(visible = false): void {
-    this.isCoordinateShown = visible;
-    if (!this.renderer) return;
-    if (this.coordinateSkin < 0) {
-      this.coordinateSkin = this.renderer.createCoordinateSkin();
-      this.coordinateDrawable = this.renderer.createDrawable("background");
-      this.renderer.updateDrawable(this.coordinateDrawable, { skinId: this.coordinateSkin });
-    }
-    this.renderer.updateDrawable(this.coordinateDrawable, { visible });
-    this.requestRedraw();
-  }
-
-  setCoordinateFontSize(pixels: number): void {
-    if (this.coordinateSkin < 0) return;
-    this.coordinateFontSize = pixels;
-    this.renderer?.updateCoordinateSkinFontSize(this.coordinateSkin, pixels);
-    this.requestRedraw();
-  }
+  // ---- renderer ----
 
   /** Another renderer knows nothing of what the last one had; the targets' drawables are made by the caller. */
   takeRenderer(renderer: RendererLike): void {
     this.renderer = renderer;
-    this.coordinateSkin = this.coordinateDrawable = -1;
     this.updateStageBounds();
     this.updateRendererOptions();
-    if (!this.isCoordinateShown) return;
-    this.triggerCoordinate(true);
-    this.setCoordinateFontSize(this.coordinateFontSize);
+    this.coordinateGrid.drawAnew();
   }
 
   // ---- add-on blocks ----

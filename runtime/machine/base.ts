@@ -224,12 +224,13 @@ export class MachineBase extends Emitter<MachineEvents> {
     this.runtime.setStageSize(width, height);
   }
 
+  /** Shows or hides the grid over the backdrop. */
   triggerCoordinate(visible = false): void {
-    this.runtime.triggerCoordinate(visible);
+    this.runtime.coordinateGrid.show(visible);
   }
 
   setCoordinateFontSize(pixels: number): void {
-    this.runtime.setCoordinateFontSize(pixels);
+    this.runtime.coordinateGrid.setFontSize(pixels);
   }
 
   storeProjectOptions(): void {

@@ -19,14 +19,14 @@ interface Props {
 /** Shows and hides the grid of coordinates on the stage, and sets the size of its text. */
 export function CoordinateControls({ isSmall, vm }: Props) {
   // The grid outlives this header, which full screen takes away.
-  const [isShowCoordinate, setShowCoordinate] = useState(vm.runtime.isCoordinateShown);
+  const [isShowCoordinate, setShowCoordinate] = useState(vm.runtime.coordinateGrid.isShown);
 
   const handleTriggerCoordinate = () => {
     vm.triggerCoordinate(!isShowCoordinate);
     setShowCoordinate(!isShowCoordinate);
   };
   const changeFontSize = (difference: number) => {
-    const size = vm.runtime.coordinateFontSize + difference;
+    const size = vm.runtime.coordinateGrid.fontSize + difference;
     vm.setCoordinateFontSize(clamp(size, minCoordinateFontSize, maxCoordinateFontSize));
   };
 

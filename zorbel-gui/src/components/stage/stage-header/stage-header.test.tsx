@@ -16,11 +16,12 @@ function Header({ vm }: { vm: never }) {
 
 function setUp() {
   const fake = createFakeVm();
-  const runtime = Object.assign(fake.runtime, { isCoordinateShown: false, coordinateFontSize: 14 });
+  const coordinateGrid = { isShown: false, fontSize: 14 };
+  Object.assign(fake.runtime, { coordinateGrid });
   const vm = Object.assign(fake, {
     getOpsPerFrame: () => 1,
-    setCoordinateFontSize: vi.fn((pixels: number) => void (runtime.coordinateFontSize = pixels)),
-    triggerCoordinate: vi.fn((visible: boolean) => void (runtime.isCoordinateShown = visible)),
+    setCoordinateFontSize: vi.fn((pixels: number) => void (coordinateGrid.fontSize = pixels)),
+    triggerCoordinate: vi.fn((visible: boolean) => void (coordinateGrid.isShown = visible)),
   });
   const store = createTestStore({ vm });
   const page = render(<Header vm={vm as never} />, store);
