@@ -71,6 +71,15 @@ test("a script by the name that a variable here once had leaves that variable al
   expect(Object.values(stage.variables).map(({ name }) => name)).toEqual(["points", "score"]);
 });
 
+test("a loop that was given no variable brings none along", async () => {
+  const { vm } = await openProject(
+    buildProject({ Ant: { scripts: [[["control_for_each", { VARIABLE: "" }]]] }, Bee: {} }),
+  );
+  await vm.shareBlocksToTarget(Object.values(sprite(vm, "Ant").blocks._blocks), sprite(vm, "Bee").id);
+  expect(Object.keys(sprite(vm, "Bee").blocks._blocks)).toHaveLength(1);
+  expect(vm.runtime.targets.flatMap(({ variables }) => Object.values(variables))).toEqual([]);
+});
+
 test("scripts that come to the stage one by one share a copy of the sprite's own variable, under a name of its own", async () => {
   const { vm } = await openProject(players);
   const stage = vm.runtime.getTargetForStage()!;

@@ -19,6 +19,8 @@ export function variableReferences(block: BlockRecord): VariableReference[] {
     // A menu of an extension may bear the same name.
     const isReference = field.id || field.variableType || catalogEntry(block.opcode) || menuShadows[block.opcode];
     if (type === undefined || !isReference) return [];
+    // A loop from a project without variables names none.
+    if (!field.id && !field.value) return [];
     return [{ name: String(field.value), id: field.id ?? null, type, field }];
   });
 }
