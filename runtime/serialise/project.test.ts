@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from "vitest";
+import { monitorIdFor } from "../blocks/catalog.ts";
 import { AssetType, defaultProjectArchive, ZorbelStorage } from "../storage/index.ts";
 import { VirtualMachine } from "../vm.ts";
 import { openArchive } from "./archive.ts";
@@ -130,6 +131,14 @@ describe("a saved project", () => {
     expect(Object.keys(sprite.blocks!)).toEqual(["top", "say", "foreign", "loose"]);
     expect(sprite.blocks).toMatchObject(given.blocks!);
   });
+});
+
+test("the stage's volume is shown by its block in the palette after a load, too", async () => {
+  const vm = openMachine();
+  const monitor = { id: "volume", opcode: "sound_volume", params: {}, mode: "default", visible: true };
+  await vm.loadProject({ targets: [stage], monitors: [monitor], meta: {} });
+  const { id } = vm.runtime.getTargetForStage()!;
+  expect([...vm.runtime.getMonitorState().keys()]).toEqual([monitorIdFor("sound_volume", id)]);
 });
 
 test("what an extension leaves in variables and in its storage never keeps a project from being saved", async () => {

@@ -228,7 +228,9 @@ export function installMonitor(monitor: StoredMonitor, runtime: ProjectRuntime):
     const name = String(params.VARIABLE ?? params.LIST ?? "");
     const type = opcode === "data_variable" ? "" : "list";
     id = (owner?.variables[id] ?? owner?.lookupVariableByNameAndType(name, type))?.id ?? id;
-  } else if (isSpriteReporter(opcode) || !id) id = monitorIdFor(opcode, target?.id ?? null, params);
+  } else if (isSpriteReporter(opcode) || !id) {
+    id = monitorIdFor(opcode, (target ?? runtime.getTargetForStage())?.id ?? null, params);
+  }
   const mode = monitor.mode as MonitorFields["mode"];
   runtime.requestAddMonitor({ ...monitor, mode, params, spriteName, id, targetId: target?.id ?? null });
 }
