@@ -1,5 +1,5 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
-import type { Payloads } from "../messages.ts";
+import type { EditType, Payloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { digestOf } from "./digest.ts";
 import type { PartKind } from "./parts.ts";
@@ -15,6 +15,9 @@ const RETRY = 300;
 const MOST_TRIES = 5;
 
 const isRunning = ({ runtime }: VirtualMachine): boolean => runtime.threads.some((thread) => !thread.updateMonitor);
+
+/** What running scripts do over and over. It concerns only parts that are not compared meanwhile. */
+const liveEdits: readonly EditType[] = ["targets-update", "costume-change", "stage-costume-change", "value-change"];
 
 interface Part {
   kind: PartKind;
@@ -192,12 +195,13 @@ class ClientAgreement {
 
   /** The host has carried out all that was done here, so both copies ought to be the same at this moment. */
   #isComparable({ project, received }: Pick<Payloads["state-digest"], "project" | "received">): boolean {
-    const { room, edits } = this.collaboration;
+    const { room, edits, vm } = this.collaboration;
     if (project !== room.project) return false;
     edits.flush();
     edits.confirm(received);
     // Else the host speaks again as soon as it has the rest.
-    return edits.outbox.edits.length === 0;
+    const open = edits.outbox.edits;
+    return open.length === 0 || (isRunning(vm) && open.every(({ type }) => liveEdits.includes(type)));
   }
 
   compare(payload: Payloads["state-digest"]): void {
@@ -244,6 +248,7 @@ class ClientAgreement {
       // What is gone on the host goes with the sprite that it belongs to.
       if (!part || state === null) continue;
       const { kind, key } = part;
+      if (kind.isLive && isRunning(vm)) continue;
       const digest = digestOf(state);
       const isRight = () => kind.list(vm).includes(key) && digestOf(kind.read(vm, key)) === digest;
       if (isRight()) continue;

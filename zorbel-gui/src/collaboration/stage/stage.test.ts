@@ -74,6 +74,24 @@ test("scripts move the sprites of those who only watch; what a person does count
   expect([cat(bo).x, cat(bo).y]).toEqual([50, 20]);
 });
 
+test("a guest whose scripts move a sprite all the time gets what he missed without a connection", async () => {
+  room.network.delay = () => 60;
+  bo.runtime.emit("PROJECT_RUN_START");
+  bo.runtime.threads = [{ updateMonitor: false }] as never;
+  const play = async () => {
+    for (let x = 0; x < 200; x++) {
+      cat(bo).setXY(x, 0);
+      await room.pass(30);
+    }
+  };
+  await play();
+  room.network.cut(windows[1].id!);
+  ada.deleteSprite(ada.runtime.getSpriteTargetByName("Pip")!.id);
+  await play();
+  expect(bo.runtime.targets.map((target) => target.getName())).toEqual(["Stage", "Bo", "Cat"]);
+  expect(cat(bo).x).toBe(199);
+});
+
 test("fonts, monitors and the stage size are the same for all", async () => {
   ada.runtime.fontManager.addSystemFont("Comic", "cursive");
   bo.setStageSize(640, 360);
