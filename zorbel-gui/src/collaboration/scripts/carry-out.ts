@@ -10,7 +10,7 @@ import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { uniqueName } from "#runtime/util/unique-name.ts";
 import { followDefinitions, noteFormerCode } from "./former-codes.ts";
 
-/** `isTwin`: whoever made the variable knew that another one has its name. */
+/** `isTwin`: whoever made the variable or block knew that another one has its name, or lies at its place. */
 type ActEvent = WorkspaceEvent & { isTwin?: unknown };
 
 /**
@@ -31,13 +31,13 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
     } else if (type === "move") blocks.blocklyListen(behindOthers(blocks, event));
     else blocks.blocklyListen(type === "var_create" ? withFreeName(target, event) : event);
   }
-  for (const { type, blockId, newParentId } of events) {
+  for (const { type, blockId, isTwin, newParentId } of events) {
     // A slot that something was put into may have gone with an edit of the custom block.
     if (newParentId) blocks.dropFormerSlots(newParentId);
     const block = blockId && /^(create|move)$/.test(type) ? blocks.getBlock(blockId) : undefined;
     // What was to lie in a slot is nothing by itself.
     if (block?.shadow && block.topLevel) blocks.deleteBlock(block.id);
-    else if (block?.opcode === "procedures_definition" && type === "create") moveBesideOthers(blocks, block);
+    else if (block && type === "create" && !isTwin) moveBesideOthers(blocks, block);
   }
   if (events.some(({ type, element }) => type === "create" || element === "mutation")) followDefinitions(blocks);
 }
@@ -46,13 +46,21 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
 const ASIDE = 40;
 const NEAR = 8;
 
+/** Whether a script begins where a definition does, or as far beside it as is said. */
+export function isOverAnother(blocks: Blocks, { id, opcode, x = 0, y = 0 }: Readonly<BlockRecord>, way = 0): boolean {
+  const isThere = (other: Readonly<BlockRecord>) =>
+    Math.hypot((other.x ?? 0) - x - way, (other.y ?? 0) - y - way) < NEAR;
+  return (
+    opcode === "procedures_definition" &&
+    blocks.getScripts().some((script) => script !== id && isThere(blocks.getBlock(script)!))
+  );
+}
+
 /** Two people may have made a block at the same moment, and both code areas have found the same free place for it. */
-function moveBesideOthers(blocks: Blocks, { id, x = 0, y = 0 }: Readonly<BlockRecord>): void {
-  const others = blocks.getScripts().flatMap((script) => (script === id ? [] : blocks.getBlock(script)!));
+function moveBesideOthers(blocks: Blocks, block: Readonly<BlockRecord>): void {
   let way = 0;
-  const isTaken = () => others.some((other) => Math.hypot((other.x ?? 0) - x - way, (other.y ?? 0) - y - way) < NEAR);
-  while (isTaken()) way += ASIDE;
-  if (way > 0) blocks.update(id, { x: x + way, y: y + way });
+  while (isOverAnother(blocks, block, way)) way += ASIDE;
+  if (way > 0) blocks.update(block.id, { x: (block.x ?? 0) + way, y: (block.y ?? 0) + way });
 }
 
 /** Two people may have put something into one place of a script. What comes later stands below the other's, if it can. */

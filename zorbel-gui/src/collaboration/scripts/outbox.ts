@@ -2,7 +2,7 @@ import type { Target } from "#runtime/model/target.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import type { EditStream } from "../edits/stream.ts";
 import type { WrittenEvent } from "../messages.ts";
-import { carryOut } from "./carry-out.ts";
+import { carryOut, isOverAnother } from "./carry-out.ts";
 import { differenceOf } from "./difference.ts";
 import type { OwnAct } from "./history.ts";
 import type { ScriptsState } from "./scripts-state.ts";
@@ -109,6 +109,10 @@ export class Outbox {
     }
     this.#lastField = events.length === 1 ? fieldOf(events[0]!) : null;
     this.#lastTime = performance.now();
+    for (const event of events) {
+      const made = event.type === "create" && target.blocks.getBlock(String(event.blockId));
+      if (made && isOverAnother(target.blocks, made)) event.isTwin = true;
+    }
     const [event, ...more] = events;
     const name = { targetId: target.id, targetName: target.getName(), isStage: target.isStage };
     this.#edits.publish("block-event", { ...name, event: event!, ...(more.length > 0 ? { more } : {}) });

@@ -97,6 +97,10 @@ test("blocks that several people make at the same moment can all be seen", async
   const places = all.map((blocks) => [0, 1, 2].map((i) => blocks.getBlock(`${i}`)!.x));
   expect(new Set(places[0]).size).toBe(3);
   for (const each of places) expect(each).toEqual(places[0]);
+  // Whoever puts one over another knows what he does.
+  all[1]!.blocklyListen({ type: "create", xml: '<block type="procedures_definition" id="over" x="40" y="60"/>' });
+  await room.pass(200);
+  for (const blocks of all) expect(blocks.getBlock("over")!.x).toBe(40);
 });
 
 test("what two agents make of one script at the same moment is all in it", async () => {

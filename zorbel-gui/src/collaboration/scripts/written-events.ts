@@ -36,7 +36,7 @@ const comment = { commentId: isId, blockId: isIdOrNone };
 
 /** What travels of each kind of event. Everything else in a message is passed over. */
 const kinds: Record<string, Record<string, Check>> = {
-  create: { blockId: isId, xml: isXml },
+  create: { blockId: isId, xml: isXml, isTwin: isFlag },
   delete: { blockId: isId, ids: (ids) => Array.isArray(ids) && ids.every(isId) },
   move: { blockId: isId, newParentId: isIdOrNone, newInputName: isIdOrNone, newCoordinate: isPlace },
   change: { blockId: isId, element: isText, name: isIdOrNone, newValue: isValue },
