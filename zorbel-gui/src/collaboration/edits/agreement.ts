@@ -248,7 +248,7 @@ class ClientAgreement {
       // What is gone on the host goes with the sprite that it belongs to.
       if (!part || state === null) continue;
       const { kind, key } = part;
-      if (kind.isLive && isRunning(vm)) continue;
+      if (kind.isLive && edits.outbox.edits.length > 0) continue;
       const digest = digestOf(state);
       const isRight = () => kind.list(vm).includes(key) && digestOf(kind.read(vm, key)) === digest;
       if (isRight()) continue;
