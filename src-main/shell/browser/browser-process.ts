@@ -51,6 +51,9 @@ function browserArguments(options: BrowserOptions): string[] {
     // Keep the compiled code of our scripts from the first start on. By itself the browser waits until the second one
     // has compiled them all again.
     "--blink-settings=v8CacheOptions=3",
+    // Let machine code go that was not used for minutes. By itself the browser keeps whatever ran a few times until the
+    // page closes, and its memory grows for hours.
+    "--js-flags=--flush-baseline-code",
     "--disable-background-networking",
     "--disable-component-update",
     "--disable-default-apps",
