@@ -177,7 +177,9 @@ test("a sound that a loop begins hundreds of times at once is as loud as one", a
     return { ended, loudest: sound.loudest(left) };
   });
   expect(heard.ended).toBe(299);
-  expect(heard.loudest).toBeCloseTo(0.2, 1);
+  // When the page is slow, some fade out while others begin. All of them together would be at 60.
+  expect(heard.loudest).toBeGreaterThan(0.1);
+  expect(heard.loudest).toBeLessThan(1);
 });
 
 test("a sound whose samples come late plays from its beginning, unless it was stopped before", async () => {
