@@ -52,7 +52,7 @@ function browserArguments(options: BrowserOptions): string[] {
     // has compiled them all again.
     "--blink-settings=v8CacheOptions=3",
     // Let machine code go that was not used for minutes. By itself the browser keeps whatever ran a few times until the
-    // page closes, and its memory grows for hours.
+    // page closes: after two hours that were six megabytes more.
     "--js-flags=--flush-baseline-code",
     "--disable-background-networking",
     "--disable-component-update",
