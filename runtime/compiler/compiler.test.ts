@@ -10,6 +10,7 @@ import {
   define,
   get,
   parameter,
+  repeat,
   type Stack,
   set,
   type Value,
@@ -138,16 +139,37 @@ describe("compiled scripts do the same as interpreted ones", () => {
   });
 });
 
-test("a custom block that ends with a call of itself can go on forever", async () => {
-  const isOver: Block = ["operator_gt", { OPERAND1: get("n"), OPERAND2: 120_000 }];
-  const again: Block = ["control_if_else", { CONDITION: isOver, SUBSTACK: [call("end")], SUBSTACK2: [call("go on")] }];
+test.each([true, false])(
+  "a custom block that ends with a call of itself can go on forever, compiled: %s",
+  async (compiled) => {
+    const isOver: Block = ["operator_gt", { OPERAND1: get("n"), OPERAND2: 160_000 }];
+    const mouths = { SUBSTACK: [call("end")], SUBSTACK2: [call("go on")] };
+    const scripts: Stack[] = [
+      [flag, set("given", ["operator_join", { STRING1: "<", STRING2: call("go on") }])],
+      [define("go on"), change("n"), ["control_if_else", { CONDITION: isOver, ...mouths }]],
+      [define("end"), ["control_wait", { DURATION: 0 }], ["procedures_return", { VALUE: "not for the caller" }]],
+    ];
+    const run = await runProject(buildProject({ Sprite: { scripts } }), { compiled });
+    expect([run.read("n"), run.read("given"), run.errors]).toEqual(["160001", "<", []]);
+  },
+);
+
+test.each([true, false])("a random place in a list is drawn once, compiled: %s", async (compiled) => {
+  const INDEX: Block = ["operator_random", { FROM: 1, TO: 2 }];
   const scripts: Stack[] = [
-    [flag, set("given", ["operator_join", { STRING1: "<", STRING2: call("go on") }])],
-    [define("go on"), change("n"), again],
-    [define("end"), ["control_wait", { DURATION: 0 }], ["procedures_return", { VALUE: "not for the caller" }]],
+    [flag, call("draw")],
+    [
+      define("draw", [], { warp: true }),
+      repeat(2, add(["data_itemoflist", { LIST: "l", INDEX }])),
+      repeat(2, ["data_replaceitemoflist", { LIST: "l", INDEX, ITEM: get("n") }], change("n")),
+    ],
   ];
-  const run = await runProject(buildProject({ Sprite: { scripts } }), { compiled: true });
-  expect([run.read("n"), run.read("given"), run.errors]).toEqual(["120001", "<", []]);
+  const run = await openProject(buildProject({ Sprite: { scripts, lists: { l: ["x"] } } }), { compiled });
+  let count = 0;
+  const random = vi.spyOn(Math, "random").mockImplementation(() => (count++ % 2 ? 0 : 0.9));
+  await runToEnd(run);
+  random.mockRestore();
+  expect([run.read("log"), run.read("l", "Sprite")]).toEqual([["", "x"], ["1"]]);
 });
 
 test("a long custom block can call itself thousands of times", async () => {
@@ -383,6 +405,24 @@ test.each([false, true])(
   },
 );
 
+test.each([true, false])(
+  "a call works out its values in the order of its definition, compiled: %s",
+  async (compiled) => {
+    const note = (mark: string) => call("note %s", mark);
+    const scripts: Stack[] = [
+      [
+        flag,
+        ["procedures_call", { code: "both %s %s", arg1: note("second"), arg0: note("first") }],
+        call("gone", note("no")),
+      ],
+      [define("both %s %s", ["a", "b"])],
+      [define("note %s", ["mark"]), add(parameter("mark"))],
+    ];
+    const run = await runProject(buildProject({ Sprite: { scripts } }), { compiled });
+    expect(run.read("log")).toEqual(["first", "second"]);
+  },
+);
+
 describe("scripts as texts", () => {
   test("a script's source can be read, and runs wherever it is put", async () => {
     const script: Stack = [flag, ["control_repeat", { TIMES: 3, SUBSTACK: [change("n")] }], call("more")];
@@ -418,19 +458,17 @@ describe("scripts as texts", () => {
     expect(blocks._cache.compiledProcedures.Wcount).not.toBe(before);
   });
 
-  test("a clicked reporter shows its value", async () => {
-    const run = await openProject(
-      buildProject({ Sprite: { scripts: [[["operator_add", { NUM1: get("n"), NUM2: 2 }]]] } }),
-      {
-        compiled: true,
-      },
-    );
+  test.each<[Block, unknown]>([
+    [["operator_add", { NUM1: get("n"), NUM2: 2 }], 2],
+    [["data_itemoflist", { LIST: "l", INDEX: 1 }], ""],
+  ])("a clicked reporter shows its value: %j", async (reporter, value) => {
+    const run = await openProject(buildProject({ Sprite: { scripts: [[reporter]] } }), { compiled: true });
     const shown: unknown[] = [];
     run.vm.on("VISUAL_REPORT", (report) => shown.push(report));
     const [id] = spriteOf(run).blocks.getScripts() as [string];
     run.vm.runtime._pushThread(id, spriteOf(run), { stackClick: true });
     await run.step();
-    expect(shown).toEqual([{ id, value: 2 }]);
+    expect(shown).toEqual([{ id, value }]);
   });
 });
 

@@ -6,6 +6,7 @@ import { inlinedBody } from "./inlining.ts";
 import {
   type BlockCall,
   countBlocks,
+  type Input,
   type IntermediateRepresentation,
   type IntermediateScript,
   type ProcedureCall,
@@ -197,7 +198,7 @@ export class JSGenerator extends InterruptibleWriter {
       case "RETURN":
         return [block.value ? `return ${this.exact(block.value)};` : "return;"];
       case "REPORT":
-        return [`report(thread, ${textLiteral(block.blockId)}, ${this.raw(block.value)});`];
+        return [`report(thread, ${textLiteral(block.blockId)}, ${this.reported(block.value)});`];
       case "BLOCK":
         return block.mouths.size > 0 ? this.blockWithMouths(block) : [`${this.raw(block)};`];
       case "PROCEDURE_CALL":
@@ -208,6 +209,11 @@ export class JSGenerator extends InterruptibleWriter {
       default:
         return [`${this.raw(block)};`];
     }
+  }
+
+  /** Calls may give nothing, and then nothing is shown. */
+  private reported(input: Input): string {
+    return input.opcode === "OPERATION" ? this.exact(input) : this.raw(input);
   }
 
   private stackedCall(call: ProcedureCall): string[] {

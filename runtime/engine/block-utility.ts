@@ -94,9 +94,10 @@ export class BlockUtility {
     const procedure = thread.blockContainer.getProcedure(code);
     const frame = thread.peekStackFrame();
     if (!procedure || !frame) return false;
-    if (thread.stack.length > 100_000) throw new Error(`The custom block "${code}" calls itself without end.`);
-    // A block that calls itself lets others run in between, unless it runs without screen refresh.
-    if (!frame.warpMode && frame.procedureCode === code) thread.status = STATUS_YIELD;
+    // A block that calls itself lets others run in between; without screen refresh only when it has taken too long.
+    if (frame.procedureCode === code && (!frame.warpMode || this.sequencer.isWarpOver(thread))) {
+      thread.status = STATUS_YIELD;
+    }
     frame.isCall = true;
     frame.waitingReporter = true;
     const body = thread.pushStack(thread.blockContainer.getNextBlock(procedure.definition));

@@ -1,12 +1,16 @@
 import type { Blocks } from "../model/blocks.ts";
 import { isPromise } from "../util/is-promise.ts";
 import { createLogger } from "../util/logger.ts";
+import { DEEPEST_CALL } from "./calls.ts";
 import { makePlan, type Plan } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
-import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING } from "./status.ts";
+import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD } from "./status.ts";
 import type { StackFrame, Thread } from "./thread.ts";
 
 const log = createLogger("vm");
+
+/** Mouths are levels of the stack, too. */
+const DEEPEST_STACK = 3 * DEEPEST_CALL;
 
 /** Blocks whose inputs count anew after a wait; all others go on with the values they were called with. */
 const readsAgainAfterWait = new Set(["control_wait_until"]);
@@ -86,9 +90,37 @@ export class Interpreter {
   }
 
   /** Whether the block has called a custom block that is over now, and does nothing else. */
-  hasOnlyToReturn(thread: Thread, blockId: string): boolean {
-    const { step, waitingReporter } = thread.peekStackFrame()!;
+  hasOnlyToReturn(thread: Thread, blockId: string, { step, waitingReporter } = thread.peekStackFrame()!): boolean {
     return waitingReporter && step === (this.planOf(thread.blockContainer, blockId)?.steps.length ?? 0) - 1;
+  }
+
+  /**
+   * Keeps a stack from filling the memory. A custom block that ends with a call of itself may go on forever, so levels go
+   * that have nothing left to do.
+   */
+  limitStack(thread: Thread): void {
+    const { blockContainer, stack, stackFrames } = thread;
+    if (stack.length <= DEEPEST_STACK) return;
+    const mayGoOn = !thread.peekStackFrame()!.warpMode || this.runtime.compilerOptions.warpTimer;
+    let kept = 0;
+    // The last one that is kept has nothing left to do, and gives no value.
+    let isIdle = false;
+    for (let i = 0; mayGoOn && i < stack.length; i++) {
+      const [id, frame] = [stack[i]!, stackFrames[i]!];
+      const isOver =
+        i < stack.length - 1 &&
+        !frame.isLoop &&
+        blockContainer.getNextBlock(id) === null &&
+        (!frame.waitingReporter || this.hasOnlyToReturn(thread, id, frame));
+      if (isOver && isIdle) continue;
+      isIdle = isOver && frame.isCall && i > 0;
+      stack[kept] = id;
+      stackFrames[kept++] = frame;
+    }
+    if (!mayGoOn || kept > DEEPEST_STACK / 2) throw new Error("A custom block calls itself without end.");
+    stack.length = stackFrames.length = kept;
+    // Custom blocks that call each other may never have given up the turn.
+    thread.status = STATUS_YIELD;
   }
 
   /** What there is to do for a stack block; null when it is gone. */

@@ -78,6 +78,12 @@ export function valueSlots(block: BlockRecord): string[] {
   return [...new Set([...known, ...filled])].filter((name) => !isMouth(block.opcode, name));
 }
 
+/** A custom block takes its values in the order of its definition. One that is missing does nothing with them. */
+const argumentSlots = (blocks: Blocks, { inputs, mutation }: BlockRecord): string[] =>
+  (blocks.getProcedureParameters(String(mutation?.proccode ?? ""), mutation)?.ids ?? []).filter(
+    (id) => inputs[id]?.block,
+  );
+
 /** Works out once per block what the interpreter does at each run. */
 export function makePlan(blocks: Blocks, id: string, implementations: Implementations): Plan | null {
   const top = blocks.getBlock(id);
@@ -90,7 +96,8 @@ export function makePlan(blocks: Blocks, id: string, implementations: Implementa
     inside.add(block.id);
     const args = fieldArguments(block);
     const known = Object.hasOwn(_primitives, block.opcode) ? _primitives[block.opcode] : undefined;
-    for (const name of valueSlots(block)) {
+    const isCall = block.opcode === "procedures_call";
+    for (const name of isCall ? argumentSlots(blocks, block) : valueSlots(block)) {
       const id = block.inputs[name]?.block;
       const inner = id ? blocks.getBlock(id) : undefined;
       // Slots that a file leaves out count as empty; a circle in a damaged file ends here.

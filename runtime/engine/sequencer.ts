@@ -212,6 +212,7 @@ export class Sequencer {
     const frame = stackFrames[depth - 1]!;
     try {
       this.interpreter.execute(thread, id, frame);
+      if (stack.length > depth) this.interpreter.limitStack(thread);
     } catch (error) {
       thread.status = STATUS_DONE;
       throw error;
@@ -230,7 +231,8 @@ export class Sequencer {
     thread.warpTimer.start();
   }
 
-  private isWarpOver(thread: Thread): boolean {
+  /** Whether a script without screen refresh has held up the frame for too long. */
+  isWarpOver(thread: Thread): boolean {
     return (
       this.runtime.compilerOptions.warpTimer &&
       thread.warpTimer !== null &&
