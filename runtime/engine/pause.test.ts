@@ -95,6 +95,19 @@ describe.each([false, true])("a pause, compiled: %s", (compiled) => {
     expect(vm.runtime.threads.map(({ isCompiled }) => isCompiled)).toEqual([compiled, compiled]);
   });
 
+  test("single steps also start what waits for another backdrop, and wait for it", async () => {
+    const { vm, read, pauseControl } = await open({
+      Sprite: [
+        [["event_whenbackdropswitchesto", { BACKDROP: "two" }], change("switched")],
+        [flag, stop, ["looks_switchbackdroptoandwait", { BACKDROP: "two" }], set("seen", get("switched"))],
+      ],
+    });
+    vm.greenFlag();
+    vm.runtime._step();
+    for (let i = 0; i < 8; i++) pauseControl.singleStep();
+    expect(read("seen")).toBe("1");
+  });
+
   test("waits, glides, bubbles, questions and the timer stand still", async () => {
     const { vm, read, frames } = await open({
       Waits: [[flag, wait(1), change("waited")]],

@@ -6,7 +6,11 @@ import { STATUS_DONE, STATUS_PROMISE_WAIT } from "./status.ts";
 import type { Thread } from "./thread.ts";
 
 /** These go on while paused, since running scripts wait for them; so do clicked scripts. */
-const startsWhilePaused = new Set(["event_whenbroadcastreceived", "control_start_as_clone"]);
+const startsWhilePaused = new Set([
+  "event_whenbackdropswitchesto",
+  "event_whenbroadcastreceived",
+  "control_start_as_clone",
+]);
 
 interface Frozen {
   /** The clock of all waits, when the thread was frozen or last brought up to date. */
