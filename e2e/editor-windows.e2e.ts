@@ -170,16 +170,17 @@ it("puts a script into another window where it is dropped, also from right to le
   expect(isSeen).toBe(true);
 });
 
-it("takes a script out of the backpack into another window, with its comment", async () => {
+it("puts a script into the backpack at any window, and takes it out into another one with its comment", async () => {
   await openThree();
   await activate("One");
   await page.evaluate(() => AddonHooks.blocklyWorkspace.getAllBlocks(false)[0].setCommentText("why"));
-  const strip = part("backpack_backpack-list");
-  const item = part("backpack_backpack-item");
-  await part("backpack_backpack-header").first().click();
-  await page.getByText("Backpack is empty").waitFor();
-  await drag(page, await grip(), await middle(strip));
+  const area = page.locator("[data-za-active-editor-root]");
+  const item = area.getByText("script", { exact: true });
+  await area.getByRole("button", { name: "Backpack" }).click();
+  await drag(page, await grip(), await middle(frame("Three").getByText("Backpack is empty")));
   await item.waitFor();
+  await frame("Three").getByText("script", { exact: true }).waitFor();
+  expect(await opcodes("Three")).toEqual(["motion_ifonedgebounce"]);
   const { x, y, width, height } = await box("Three");
   await drag(page, await middle(item), [x + width - 40, y + height / 2]);
   await expect.poll(() => opcodes("Three")).toEqual(["motion_ifonedgebounce", "looks_show"]);

@@ -5,6 +5,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { askBeforeLeaving } from "#widgets/ask-before-leaving.ts";
 import { hideContextMenus } from "#widgets/context-menu/index.ts";
 import { Backpack } from "../components/assets/backpack/backpack.tsx";
+import { BACKPACK } from "../lib/active-root.ts";
 import {
   serializeCostumeForBackpack,
   serializeSoundForBackpack,
@@ -21,9 +22,11 @@ import {
   updateBackpackObject,
 } from "../lib/backpack/store.ts";
 import { assetHooks } from "../lib/editor-hooks/assets.ts";
+import { codeHooks } from "../lib/editor-hooks/code.ts";
 import { guiStorage } from "../lib/storage/gui-storage.ts";
 import { useEditorState, useEditorStore } from "../lib/store-hooks.ts";
 import { noteOtherChange } from "../lib/undo/last-change.ts";
+import { renewInSnapshots } from "./editor-windows/editor-snapshot.ts";
 
 const messages = defineMessages({
   rename: {
@@ -104,6 +107,12 @@ export class BackpackContainer extends Component<Props, State> {
     window.clearTimeout(this.errorTimer);
     this.removeHook();
     hideContextMenus();
+  }
+
+  override componentDidUpdate(_: Props, { expanded }: State): void {
+    renewInSnapshots(BACKPACK);
+    // The scripts above it have another height.
+    if (expanded !== this.state.expanded) codeHooks.lookChanged.send();
   }
 
   private get place(): BackpackPlace {

@@ -1,6 +1,9 @@
 const MARK = "data-za-active-editor-root";
 export const SNAPSHOT = '[data-editor-window-snapshot="true"]';
 
+/** The strip with the backpack, of which each window shows the same. */
+export const BACKPACK = "[data-backpack]";
+
 interface PageGlobals {
   __zorbelGuiActiveEditorRoot?: Element | null;
   addonAPI?: { refreshAfterDomRemount?(): void };

@@ -1,5 +1,5 @@
 import type { Point } from "#widgets/geometry.ts";
-import { SNAPSHOT } from "../../lib/active-root.ts";
+import { BACKPACK, SNAPSHOT } from "../../lib/active-root.ts";
 import { isInside } from "../../lib/drag/client-point.ts";
 import { findPaintedScripts } from "../editor-windows/paint-scripts.ts";
 
@@ -17,9 +17,15 @@ function findUppermost({ x, y }: Point): Element | null {
 /** Whether something covers the code area, or what lies beyond its edges, at a point. */
 export const isCodeCovered = (point: Point): boolean => findUppermost(point)?.matches(CODE) === false;
 
+/** Whether a point lies on the opened backpack in the picture of a window. There is one backpack for all of them. */
+export function isOnPicturedBackpack(point: Point): boolean {
+  const strip = findUppermost(point)?.querySelector(`${SNAPSHOT} ${BACKPACK} > div`);
+  return Boolean(strip && isInside(point, strip.getBoundingClientRect()));
+}
+
 function findDropElement(point: Point): Element | null {
   const uppermost = findUppermost(point);
-  return uppermost?.matches("[data-block-drop-target-id]") ? uppermost : null;
+  return uppermost?.matches("[data-block-drop-target-id]") && !isOnPicturedBackpack(point) ? uppermost : null;
 }
 
 /** Id of the target that would get blocks at a point. */

@@ -1,4 +1,5 @@
 import { type ComponentType, useCallback, useRef } from "react";
+import type { Point } from "#widgets/geometry.ts";
 import { isInFront } from "../../lib/drag/client-point.ts";
 import type { DragType } from "../../lib/drag/drag-constants.ts";
 import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
@@ -16,9 +17,9 @@ interface OwnProps {
   onDrop: (drag: AssetDragState) => void;
 }
 
-/** Lets a component take dragged assets of the given types. */
+/** Lets a component take dragged assets of the given types, if need be also at places outside of it. */
 export const DropAreaHOC =
-  (types: readonly DragType[]) =>
+  (types: readonly DragType[], isOtherPlace: (point: Point) => boolean = () => false) =>
   <Props extends DropAreaProps>(Inner: ComponentType<Props>) =>
     function DropArea({ componentRef, onDrop, ...props }: Omit<Props, keyof DropAreaProps> & OwnProps) {
       const element = useRef<HTMLElement>(null);
@@ -33,11 +34,12 @@ export const DropAreaHOC =
           currentOffset !== null &&
           types.includes(dragType as DragType) &&
           // Areas may share an edge, which belongs to none of them.
-          currentOffset.x > area.left &&
-          currentOffset.x < area.right &&
-          currentOffset.y > area.top &&
-          currentOffset.y < area.bottom &&
-          isInFront(element.current!, currentOffset)
+          ((currentOffset.x > area.left &&
+            currentOffset.x < area.right &&
+            currentOffset.y > area.top &&
+            currentOffset.y < area.bottom &&
+            isInFront(element.current!, currentOffset)) ||
+            isOtherPlace(currentOffset))
         );
       };
       const dragOver = useEditorState((state) => isOver(state.zorbelGui.assetDrag));

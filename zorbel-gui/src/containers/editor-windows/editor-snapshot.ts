@@ -1,3 +1,4 @@
+import { getActiveRoot, SNAPSHOT } from "../../lib/active-root.ts";
 import type { LocalesState } from "../../reducers/locales.ts";
 import { canvasesOf, paintScripts } from "./paint-scripts.ts";
 
@@ -63,6 +64,17 @@ export function captureEditorSnapshot(area: Element | null, former?: EditorSnaps
       for (const [copy, left, top] of scrolled) Object.assign(copy, { scrollLeft: left, scrollTop: top });
     },
   };
+}
+
+/** Has all pictures show a part of the editor area as it looks now. */
+export function renewInSnapshots(selector: string): void {
+  const original = getActiveRoot()?.querySelector(selector);
+  if (!original) return;
+  for (const former of document.querySelectorAll(`${SNAPSHOT} ${selector}`)) {
+    const copy = original.cloneNode(true) as Element;
+    for (const named of copy.querySelectorAll("[id]")) named.removeAttribute("id");
+    former.replaceWith(copy);
+  }
 }
 
 /** Where scripts lie, in the workspace and in the palette. */

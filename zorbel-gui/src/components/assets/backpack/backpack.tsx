@@ -18,6 +18,7 @@ import {
   hideContextMenus,
   showContextMenu,
 } from "#widgets/context-menu/index.ts";
+import { isOnPicturedBackpack } from "../../../containers/drag/block-drop-target.ts";
 import { DropAreaHOC, type DropAreaProps } from "../../../containers/drag/drop-area-hoc.tsx";
 import { ConnectedSpriteSelectorItem } from "../../../containers/sprites/sprite-selector-item.tsx";
 import { backpackDragTypes, type ListedBackpackItem } from "../../../lib/backpack/item.ts";
@@ -69,7 +70,7 @@ const TOOLTIP_ID = "backpack-tooltip";
 /** The strip under the tabs: a header that opens it, and what is in it. */
 export function Backpack({ expanded, onToggle, ...list }: Props) {
   return (
-    <div className={styles.backpackContainer}>
+    <div className={styles.backpackContainer} data-backpack>
       <button
         aria-expanded={expanded}
         className={styles.backpackHeader}
@@ -85,7 +86,10 @@ export function Backpack({ expanded, onToggle, ...list }: Props) {
   );
 }
 
-const DropArea = DropAreaHOC([DragConstants.COSTUME, DragConstants.SOUND, DragConstants.SPRITE])(DropList);
+const DropArea = DropAreaHOC(
+  [DragConstants.COSTUME, DragConstants.SOUND, DragConstants.SPRITE],
+  isOnPicturedBackpack,
+)(DropList);
 
 function List({ vm, onDrop, ...items }: ListProps) {
   const element = useRef<HTMLElement | null>(null);

@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useRef, useState } from "react";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Point } from "#widgets/geometry.ts";
+import { isOnPicturedBackpack } from "../../../containers/drag/block-drop-target.ts";
 import { drawScript } from "../../../lib/backpack/script-picture.ts";
 import { eventClientPoint, isInFront, isInside } from "../../../lib/drag/client-point.ts";
 
@@ -18,7 +19,8 @@ export function useScriptDrops(
     let isOutside = false;
     let pointer: Point = { x: -1, y: -1 };
     const isOverList = () =>
-      isInside(pointer, list.current!.getBoundingClientRect()) && isInFront(list.current!, pointer);
+      (isInside(pointer, list.current!.getBoundingClientRect()) && isInFront(list.current!, pointer)) ||
+      isOnPicturedBackpack(pointer);
     const isDropPlace = () => isOutside && isOverList();
     // In the capture phase, since the code area keeps the moves to itself. It tells of them a little later.
     const followPointer = (event: PointerEvent) => {
