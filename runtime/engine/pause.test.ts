@@ -160,6 +160,19 @@ describe.each([false, true])("a pause, compiled: %s", (compiled) => {
     expect(marked()).toBe("nobody");
   });
 
+  test("the next project begins without the pause, the time and the answer of this one", async () => {
+    const { vm, frames } = await open({ Asks: [[flag, ["sensing_askandwait", { QUESTION: "why?" }], stop]] });
+    const { ioDevices, questions } = vm.runtime;
+    const state = () => [vm.isPaused(), questions.answer, ioDevices.clock.projectTimer().toFixed(1)];
+    vm.greenFlag();
+    await frames(28);
+    vm.runtime.emit("ANSWER", "so");
+    await frames(2);
+    expect(state()).toEqual([true, "so", "1.0"]);
+    await vm.loadProject(buildProject({ Next: {} }));
+    expect(state()).toEqual([false, "", "0.0"]);
+  });
+
   test("only what is clicked runs meanwhile, with the scripts that it starts", async () => {
     const { vm, read, frames } = await open({
       Sprite: [

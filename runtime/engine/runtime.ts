@@ -305,6 +305,10 @@ export class Runtime extends ScriptState implements RuntimeHost {
     const hadProject = this.targets.length > 0;
     const hadCloudData = this.hasCloudData();
     this.stopAll();
+    // The next project begins as after a start.
+    this.pauseControl.end();
+    this.ioDevices.clock.resetProjectTimer();
+    this.questions.answer = "";
     for (const target of this.targets) {
       target.sprite.freeSkins();
       target.dispose();
