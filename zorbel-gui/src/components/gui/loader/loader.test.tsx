@@ -1,5 +1,6 @@
 // @vitest-environment fresh-jsdom
 import { expect, it, vi } from "vitest";
+import { isDialogOpen } from "#runtime/util/element.ts";
 import { render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
 import { Loader } from "./loader.tsx";
@@ -33,4 +34,17 @@ it.each([
   expect(shown()).toEqual(last);
   expect(runtime.resetProgress).toHaveBeenCalledOnce();
   page.unmount();
+});
+
+it("keeps the keys from what is behind it", () => {
+  const vm = createFakeVm();
+  Object.assign(vm.runtime, { finishedAssetRequests: 0, totalAssetRequests: 0 });
+  const field = document.body.appendChild(document.createElement("input"));
+  field.focus();
+  const page = render(<Loader isFullScreen />, createTestStore({ vm }));
+  const box = document.activeElement!;
+  const tab = new KeyboardEvent("keydown", { key: "Tab", bubbles: true, cancelable: true });
+  expect([isDialogOpen(), box === field, box.dispatchEvent(tab)]).toEqual([true, false, false]);
+  page.unmount();
+  expect([isDialogOpen(), document.activeElement]).toEqual([false, field]);
 });

@@ -1,5 +1,6 @@
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { focusToReturn } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { brandInfo } from "../../../lib/brand.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
@@ -54,12 +55,12 @@ export function Loader({ isFullScreen, messageId = messages.loadingProject.id }:
   const { bar, text } = useProgress();
   const tip = useTip();
   const headline = messageId === messages.creatingProject.id ? messages.creatingProject : messages.loadingProject;
+  const label = intl.formatMessage(headline);
+  const className = classNames(styles.background, isFullScreen && styles.fullscreen);
+  const box = useKeptKeys();
   return (
-    <div
-      aria-label={intl.formatMessage(headline)}
-      className={classNames(styles.background, isFullScreen && styles.fullscreen)}
-      role="status"
-    >
+    // Keys must not reach what is behind it.
+    <div {...(isFullScreen ? box : { role: "status" })} aria-label={label} className={className}>
       <div className={styles.picture}>
         <img alt={`${brandInfo.name} Background`} className={styles.image} draggable={false} src={background} />
         <div className={styles.credit}>
@@ -95,6 +96,22 @@ export function Loader({ isFullScreen, messageId = messages.loadingProject.id }:
       </div>
     </div>
   );
+}
+
+/** What makes an element keep the keys to itself while it is there, as dialogs do. */
+function useKeptKeys() {
+  const ref = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const box = ref.current;
+    if (!box) return;
+    const former = focusToReturn();
+    box.focus({ preventScroll: true });
+    return () => {
+      if (document.activeElement === box) (former as HTMLElement | null)?.focus({ preventScroll: true });
+    };
+  }, []);
+  const onKeyDown = (event: KeyboardEvent) => event.key === "Tab" && event.preventDefault();
+  return { "aria-modal": true, onKeyDown, ref, role: "dialog", tabIndex: -1 };
 }
 
 /** Shows the runtime's progress in two elements, without drawing the screen again for each asset. */
