@@ -294,16 +294,17 @@ export const scriptCases: ScriptCase[] = [
     name: "a change of volume takes a frame, also without screen refresh",
     script: [
       broadcast("count"),
-      // On a busy machine its scripts begin a frame later.
+      // On a busy machine its scripts begin a frame later, or are a frame ahead.
       ["control_wait_until", { CONDITION: ["operator_gt", { OPERAND1: get("frames"), OPERAND2: 0 }] }],
+      set("before", get("frames")),
       call("fade"),
-      set("seen", get("frames")),
+      set("seen", ["operator_subtract", { NUM1: get("frames"), NUM2: get("before") }]),
     ],
     more: [
       [define("fade", [], { warp: true }), repeat(5, ["sound_changevolumeby", { VOLUME: -10 }])],
       [whenReceived("count"), repeat(9, change("frames"), ["control_wait", { DURATION: 0 }])],
     ],
-    expected: { seen: "5" },
+    expected: { seen: "4" },
   },
   {
     name: "says what it is told",
