@@ -1,9 +1,11 @@
 import * as Blockly from "blockly/core";
+import { wayToFreePlace } from "../comments/free-place.ts";
 import { kit } from "../kit.ts";
 import type { PathObject } from "../render/path-object.ts";
 import { connectionCheck, isTracked, moveUnsorted } from "../seams.ts";
 import type { BlockSvg } from "./block-svg.ts";
 import { withNewIds } from "./kept.ts";
+import { rowsOf } from "./places.ts";
 import { readAll } from "./unread.ts";
 
 let isMovedWhole = false;
@@ -97,7 +99,8 @@ export class KitConnection extends Blockly.RenderedConnection {
     if (!loose) return;
     const place = Blockly.Connection.getConnectionForOrphanedConnection(newcomer, loose);
     if (place) loose.connect(place);
-    else loose.onFailedConnect(this);
+    else if (!this.takesValue()) loose.onFailedConnect(this);
+    else if (Blockly.Events.getRecordUndo()) standBeside(orphan, this.getSourceBlock() as BlockSvg);
   }
 
   override disconnectInternal(setParent = true): void {
@@ -168,6 +171,36 @@ function drawStackEnds(first: BlockSvg): void {
   first.queueRender();
   const last = first.lastConnectionInStack(false)?.getSourceBlock();
   if (last && last !== first) last.queueRender();
+}
+
+/**
+ * Puts a reporter beside the script that it was pushed out of, whose blocks would hide it. Other than a command it is too
+ * small to stand out.
+ */
+function standBeside(reporter: BlockSvg, parent: BlockSvg): void {
+  const { workspace } = reporter;
+  const group = kit.Events.getGroup();
+  const { x: left, y: top } = reporter.getRelativeToSurfaceXY();
+  const move = () => {
+    // Somebody with quick hands may have taken it already, or something else.
+    if (reporter.isDisposed() || parent.isDisposed() || reporter.getParent() || reporter.isDragged_) return;
+    if (workspace.isDragging()) return wait();
+    const outer = kit.Events.getGroup();
+    kit.Events.setGroup(group);
+    try {
+      // What it is too close to has pushed it away.
+      const { x, y } = reporter.getRelativeToSurfaceXY();
+      reporter.moveBy(left - x, top - y);
+      const rows = rowsOf(parent.getRootBlock());
+      const way = wayToFreePlace(reporter.getBoundingRectangle(), rows, [], workspace.RTL ? -1 : 1);
+      reporter.moveBy(way.x, way.y);
+    } finally {
+      kit.Events.setGroup(outer);
+    }
+    reporter.bringToFront(true);
+  };
+  const wait = () => void setTimeout(move, Blockly.config.bumpDelay);
+  wait();
 }
 
 function quietly(act: () => void): void {

@@ -331,3 +331,33 @@ test("a reporter dropped on the head of a custom block, or on an argument in it,
   }
   expect(errors).toEqual([]);
 });
+
+test("a reporter that another one pushes out of its slot stands beside the script, which would hide it", async () => {
+  await page.evaluate(() => {
+    const glide = `<block type="motion_glidesecstoxy"/>`;
+    const say = `<value name="MESSAGE"><block type="motion_xposition" id="former"/></value><next>${glide}</next>`;
+    const xml = `<xml><block type="looks_say" id="say" x="40" y="40">${say}</block>
+      <block type="motion_yposition" id="reporter" x="40" y="300"/></xml>`;
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(xml), workspace);
+  });
+  await settle();
+  const [from, to] = [await grip("reporter"), await grip("former")];
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 4 });
+  await page.mouse.up();
+  const isCovered = () =>
+    page.evaluate(() => {
+      const boxes = (id: string) =>
+        [...document.querySelectorAll(`[data-id="${id}"] .blocklyPath`)].map((path) => path.getBoundingClientRect());
+      const [own] = boxes("former");
+      return boxes("say").some(
+        ({ left, top, right, bottom }) =>
+          left < own!.right && own!.left < right && top < own!.bottom && own!.top < bottom,
+      );
+    });
+  await expect.poll(isCovered).toBe(false);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => page.evaluate(() => workspace.getBlockById("former")!.getParent()?.id)).toBe("say");
+  expect(errors).toEqual([]);
+});
