@@ -396,6 +396,8 @@ export class CodeArea {
 
   dispose(): void {
     const { vm, workspace } = this.#context;
+    // As the user has left it: add-ons take back now how they have laid it out.
+    this.#scripts.views.dispose();
     codeHooks.workspaceChanged.send(null);
     for (const clean of this.#cleanUp) clean();
     this.#observer.disconnect();

@@ -72,6 +72,7 @@ export class SavedViews {
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** As it was last stored. The workspace goes back to its beginning while other scripts are loaded. */
   #lastView: WorkspaceView | null = null;
+  #isDisposed = false;
 
   constructor(context: CodeAreaContext, shownTarget: () => string | null) {
     this.#context = context;
@@ -86,7 +87,7 @@ export class SavedViews {
   flushWorkspaceMetrics(): void {
     clearTimeout(this.#timer);
     const targetID = this.#shownTarget();
-    if (!targetID) return;
+    if (!targetID || this.#isDisposed) return;
     const { store, workspace } = this.#context;
     const view = viewOf(workspace);
     const { scrollX, scrollY, scale } = view;
@@ -113,7 +114,9 @@ export class SavedViews {
     this.flushWorkspaceMetrics();
   }
 
+  /** Whatever happens to the workspace from then on is not the user's doing. */
   dispose(): void {
     this.flushWorkspaceMetrics();
+    this.#isDisposed = true;
   }
 }

@@ -302,6 +302,5 @@ export class ShownScripts {
       this.#histories.keep(target, () => this.#context.vm.workspaceXml(target));
     this.#frame.cancel();
     this.#drawing.cancel();
-    this.views.dispose();
   }
 }

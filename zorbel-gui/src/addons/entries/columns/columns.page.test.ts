@@ -4,7 +4,7 @@ import { openEditor } from "../../testing/open-editor.ts";
 test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
   "all categories stand above the palette in two columns, %j",
   async (look) => {
-    const { change, dispatch, editor, errors, page, part } = await openEditor({ columns: {} }, look);
+    const { addBlocks, change, dispatch, editor, errors, page, part } = await openEditor({ columns: {} }, look);
     const rows = page.locator(".blocklyToolboxDiv .zorbelCategoryMenuRow > *");
     const boxes = () => rows.evaluateAll((items) => items.map((item) => item.getBoundingClientRect().toJSON()));
     const band = page.locator(".blocklyToolboxDiv");
@@ -47,9 +47,19 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
 
     const order = () => rows.allInnerTexts();
     const before = await order();
+    /** How far the scripts are from where reading starts. */
+    const start = () =>
+      editor.evaluate(({ hooks }) => {
+        const workspace = hooks.blocklyWorkspace!;
+        const { RTL: isRtl, scrollX } = workspace;
+        return isRtl ? workspace.getMetrics().viewWidth - scrollX : scrollX;
+      });
+    await addBlocks('<block type="looks_show" x="20" y="20"/>');
+    const place = await start();
     await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
     await page.getByText("Skripte").waitFor();
     await expect.poll(faults).toEqual([]);
+    expect(await start()).toBeCloseTo(place);
     await change("columns", { enabled: false });
     await expect.poll(async () => new Set((await boxes()).map(({ x }) => x)).size).toBe(1);
     expect((await palette.boundingBox())!.y).toBe((await band.boundingBox())!.y);
