@@ -111,6 +111,16 @@ it.each([
   expect(result).toBe(expected);
 });
 
+it("gives the default for what another version of an addon has kept and this one does not take", () => {
+  const kept = read({ _: 5, lamp: { place: "moon", glow: 3, watts: "5", colour: "#123456" } });
+  expect(["place", "glow", "watts", "colour"].map((id) => kept.getAddonSetting("lamp", id))).toEqual([
+    "desk",
+    false,
+    40,
+    "#123456",
+  ]);
+});
+
 it("tells which change needs a reload, and only of real changes", () => {
   store.setAddonEnabled("lamp", true);
   store.setAddonEnabled("lamp", false);

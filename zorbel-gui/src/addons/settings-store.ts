@@ -103,7 +103,13 @@ export class AddonSettingsStore {
   getAddonSetting(addonId: string, settingId: string): SettingValue {
     const setting = this.#settingOf(addonId, settingId);
     const entry = this.getAddonStorage(addonId);
-    return Object.hasOwn(entry, settingId) ? withinBounds(setting, entry[settingId]!) : setting.default;
+    if (!Object.hasOwn(entry, settingId)) return setting.default;
+    try {
+      return withinBounds(setting, checkValue(setting, entry[settingId]!));
+    } catch {
+      // Chosen in another version of the add-on, whose setting took other values.
+      return setting.default;
+    }
   }
 
   #settingOf(addonId: string, settingId: string): AddonSettingDef {
