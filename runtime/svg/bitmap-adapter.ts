@@ -30,6 +30,17 @@ export function readPicture(data: Bytes | string, contentType: string): Promise<
   });
 }
 
+/** Pixels that are decoded before anybody notices that the page stands still. */
+const AT_ONCE = 1 << 22;
+
+/** Decodes a picture beside the page. Null for one that was cut short. */
+const decodeSmaller = (data: Uint8Array, { height, width }: HTMLCanvasElement): Promise<ImageBitmap | null> =>
+  createImageBitmap(new Blob([data as Uint8Array<ArrayBuffer>]), {
+    resizeHeight: height,
+    resizeQuality: "high",
+    resizeWidth: width,
+  }).catch(() => null);
+
 function makeCanvas(width: number, height: number): [HTMLCanvasElement, CanvasRenderingContext2D] {
   const canvas = document.createElement("canvas");
   canvas.width = Math.max(1, Math.round(width));
@@ -63,8 +74,10 @@ export class BitmapAdapter {
     // Small pictures are mostly drawn pixel by pixel, and stay that way.
     context.imageSmoothingEnabled = scale < 1;
     context.imageSmoothingQuality = "high";
-    context.drawImage(image, 0, 0, canvas.width, canvas.height);
-    if ("close" in image) image.close();
+    const isHeavy = data instanceof Uint8Array && width * height > AT_ONCE && scale < 1;
+    const drawn = (isHeavy && (await decodeSmaller(data, canvas))) || image;
+    context.drawImage(drawn, 0, 0, canvas.width, canvas.height);
+    if ("close" in drawn) drawn.close();
     return bytesOf(canvas, contentType);
   }
 

@@ -52,6 +52,9 @@ test("uploads are fitted into the stage at two pixels a unit, exported costumes 
     };
     const adapter = new stageModules.svg.BitmapAdapter();
     const large = await read(await adapter.importBitmap(await picture(2000, 1000, "red"), "image/png"));
+    const huge = await picture(4000, 2000, "red");
+    const cut = await read(await adapter.importBitmap(huge.slice(0, huge.length / 2), "image/png"));
+    const whole = await read(await adapter.importBitmap(huge, "image/png"));
     const small = await read(await adapter.importBitmap(await picture(30, 20, "red"), "image/png"));
     const old = await adapter.convertCostume(await picture(50, 40, "red"), {
       resolution: 1,
@@ -67,11 +70,13 @@ test("uploads are fitted into the stage at two pixels a unit, exported costumes 
       }),
     );
     const refused = await adapter.importBitmap(Uint8Array.of(1, 2, 3), "image/png").catch(() => "refused");
-    return { large, small, old: [old.width, old.height, ...(await read(old.data))], exported, refused };
+    return { large, whole, cut, small, old: [old.width, old.height, ...(await read(old.data))], exported, refused };
   });
   const red = "255,0,0,255";
   expect(result).toEqual({
     large: [960, 480, red, red],
+    whole: [960, 480, red, red],
+    cut: [960, 480, red, red],
     small: [60, 40, red, red],
     old: [100, 80, 100, 80, "0,0,255,255", red],
     exported: [
