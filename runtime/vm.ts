@@ -21,8 +21,8 @@ interface WriteOptions {
   allowOptimization?: boolean;
 }
 interface SaveOptions extends WriteOptions {
-  /** Whoever compares archives needs the files as they are. */
-  isPacking?: boolean;
+  /** Whoever compares archives needs the files as they are; "assets" leaves `project.json` as it is. */
+  isPacking?: boolean | "assets";
 }
 
 /** The virtual machine as the editor, packaged pages and other programs use it. `runtime` is its engine. */

@@ -313,10 +313,13 @@ export function projectFiles(runtime: ProjectRuntime, keepsIds = false): [name: 
 }
 
 /** The files as the project's archive holds them. */
-export const packProject = (
+export async function packProject(
   runtime: ProjectRuntime,
-  { isPacking = true, keepsIds = false } = {},
-): Promise<PackedFiles> => packFiles(projectFiles(runtime, keepsIds), isPacking);
+  { isPacking = true, keepsIds = false }: { isPacking?: boolean | "assets"; keepsIds?: boolean } = {},
+): Promise<PackedFiles> {
+  const [project, ...assets] = projectFiles(runtime, keepsIds);
+  return [...(await packFiles([project!], isPacking === true)), ...(await packFiles(assets, isPacking !== false))];
+}
 
 export function saveSprite(target: Target, runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> {
   const { id: _id, ...stored } = writeTarget(target);

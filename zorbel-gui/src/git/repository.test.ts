@@ -46,6 +46,20 @@ it("carries a project's history from its archive into the next save", async () =
   expect(await saved.read("a.png")).toEqual(picture[1]);
 });
 
+const meta = { semver: "3.0.0", platform: { name: "P" } };
+it.each([
+  { targets: [{ comment: ',"meta":{}}' }], meta },
+  { meta, targets: [] },
+  { targets: [], meta, more: [{ a: 1, meta: { platform: {} } }] },
+  { targets: [] },
+])("saves a project with its history and all that it holds: %j", async (whole) => {
+  await importGitFromProject(project({ git: record }));
+  const saved = await openArchive(joinPieces(placeFiles(await embedGitInProject(packed(JSON.stringify(whole))))));
+  const { meta: { platform = {}, ...rest } = {} } = whole as { meta?: Partial<typeof meta> };
+  const expected = { ...whole, meta: { ...rest, platform: { ...platform, git: record } } };
+  expect(JSON.parse(new TextDecoder().decode((await saved.read("project.json"))!))).toEqual(expected);
+});
+
 /** The archive of a project with one commit, and where its history lies in it. */
 async function saveWithHistory(vm: VirtualMachine) {
   await importGitFromProject(project({ git: record }));

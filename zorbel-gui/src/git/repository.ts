@@ -149,11 +149,26 @@ function furtherMembers(record: object): string {
   return text === "{}" ? "}" : `,${text.slice(1)}`;
 }
 
-/** What follows on the history. */
+const META = ',"meta":';
+
+/** The text of a project without its last member, and that. Null where this is not `meta`: no other one ends there. */
+function splitAtMeta(text: string): { before: string; meta: ProjectWithRepository["meta"] } | null {
+  const at = text.lastIndexOf(META);
+  try {
+    return at < 0 ? null : { before: text.slice(1, at), meta: JSON.parse(text.slice(at + META.length, -1)) };
+  } catch {
+    return null;
+  }
+}
+
+/** What follows on the history. To read a large project only for this would hold the page up. */
 function writeRest(projectText: string): string {
-  const { meta: { platform = {}, ...meta } = {}, ...project } = JSON.parse(projectText) as ProjectWithRepository;
+  const split = splitAtMeta(projectText);
+  const { meta: { platform = {}, ...meta } = {}, ...project }: ProjectWithRepository = split
+    ? { meta: split.meta }
+    : JSON.parse(projectText);
   const { git: _old, yqGit: _older, ...more } = platform;
-  return [more, meta, project].map(furtherMembers).join("");
+  return [more, meta].map(furtherMembers).join("") + (split ? `,${split.before}}` : furtherMembers(project));
 }
 
 /**

@@ -1,6 +1,6 @@
 import { type PackedFiles, unpackFile } from "#runtime/serialise/pack.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { embedGitInProject } from "../../git/repository.ts";
+import { embedGitInProject, hasHistory } from "../../git/repository.ts";
 
 type Options = Parameters<VirtualMachine["saveProjectZb3"]>[1];
 
@@ -8,8 +8,11 @@ type Options = Parameters<VirtualMachine["saveProjectZb3"]>[1];
  * The open project as a file of its own holds it, its history included. Whoever wants the project alone, as the packager
  * does, asks the runtime for it.
  */
-export const packOpenProject = (vm: VirtualMachine, options?: Options): Promise<PackedFiles> =>
-  embedGitInProject(vm.saveProjectZb3("files", options));
+export function packOpenProject(vm: VirtualMachine, options?: Options): Promise<PackedFiles> {
+  // What the history goes into is packed with it.
+  const isPacking = hasHistory() && "assets";
+  return embedGitInProject(vm.saveProjectZb3("files", isPacking ? { isPacking, ...options } : options));
+}
 
 /** The same for a place that keeps every file by itself. */
 export async function readOpenProject(vm: VirtualMachine): Promise<Map<string, Uint8Array>> {
