@@ -8,7 +8,8 @@ import { loadProject, openEditor, projectShown, spritesInPlace } from "../e2e/ed
 import { chooseSprites } from "./choose-sprite.ts";
 import { isPageTooBusy, longestPause, reportWait } from "./frames.ts";
 import { makePicture, makeScript } from "./large-things.ts";
-import { median, report, time } from "./run.ts";
+import { median, report } from "./run.ts";
+import { timeSave, timeWriting } from "./save-times.ts";
 
 const COSTUMES = 300;
 const SPRITES = 20;
@@ -53,23 +54,8 @@ export default async function run(): Promise<void> {
       await projectShown(page);
       await spritesInPlace(page);
       await page.evaluate((name) => vm.renameSprite(vm.runtime.targets[1]!.id, name), `Changed ${round}`);
-      const { ino } = await fs.stat(file);
-      saving.push(
-        await time(async () => {
-          await page.keyboard.press("Control+s");
-          while ((await fs.stat(file)).ino === ino) await new Promise((done) => setTimeout(done, 2));
-        }),
-      );
-      await page.waitForFunction(() => !AppStateStore.getState().zorbelGui.projectChanged);
-      writing.push(
-        await time(async () => {
-          const handle = await fs.open(`${copy} new`, "w");
-          await handle.writeFile(archive);
-          await handle.sync();
-          await handle.close();
-          await fs.rename(`${copy} new`, copy);
-        }),
-      );
+      saving.push(await timeSave(page, file));
+      writing.push(await timeWriting(copy, archive));
     }
     const size = `${Math.round(archive.length / 2 ** 20)} MB`;
     report(`the first Ctrl+S of a project of ${size}`, { ours: median(saving), reference: median(writing), goal: 3 });
