@@ -50,15 +50,21 @@ function fontAddress({ data, format = "ttf" }: CustomFont): string {
   return address;
 }
 
+const family = `(?:"[^"]*"|'[^']*'|[^"',;}<>]+)`;
+/** What stands before the family in the short form: at the least a size, which a line's height may follow. */
+const shortForm = `\\bfont\\s*:[^;}<>"']*?\\d(?:[a-z]+|%)(?:\\s*/\\s*[\\w.%]+)?\\s`;
+/** A list in a style ends with its last family: the style itself can end there. */
+const familyUses = new RegExp(
+  `font-family\\s*=\\s*(?:"([^"]*)"|'([^']*)')|(?:font-family\\s*:|${shortForm})\\s*(${family}(?:\\s*,\\s*${family})*)`,
+  "g",
+);
+
 /** The font families that an SVG text names, in attributes and in styles. */
 function namedFamilies(text: string): Set<string> {
   const families = new Set<string>();
-  const uses = text
-    .replace(/&(?:quot|apos|#3[49]);/g, "'")
-    .matchAll(/font-family\s*(?:=\s*(?:"([^"]*)"|'([^']*)')|:\s*([^;}<]*))/g);
-  for (const [, double, single, style] of uses) {
-    for (const family of (double ?? single ?? style ?? "").split(",")) {
-      families.add(family.replace(/["']/g, "").trim().toLowerCase());
+  for (const [, double, single, style] of text.replace(/&(?:quot|apos|#3[49]);/g, "'").matchAll(familyUses)) {
+    for (const name of (double ?? single ?? style ?? "").split(",")) {
+      families.add(name.replace(/["']/g, "").trim().toLowerCase());
     }
   }
   return families;

@@ -6,7 +6,8 @@ import { findRootTag, SVG_NAMESPACE } from "./root-tag.ts";
 const EMPTY_DRAWING = `<svg xmlns="${SVG_NAMESPACE}" width="0" height="0" viewBox="0 0 0 0"/>`;
 
 const isFragment = (address: string) => /^\s*#/.test(address);
-const isEmbedded = (address: string) => /^\s*data:(?:image|font)\//i.test(address);
+/** Some programs leave out or misspell the type of a picture, which browsers find out by themselves. */
+const isEmbedded = (address: string) => /^\s*data:(?:(?:image|img|font)\/|application\/octet-stream|[;,])/i.test(address);
 
 /** The cleaning library as set up here; there once it was used, or at once in a page. */
 export let DOMPurify: Purifier;
@@ -35,7 +36,9 @@ function purifier(): Purifier {
   DOMPurify.addHook("uponSanitizeAttribute", (node, attribute) => {
     const name = attribute.attrName.toLowerCase();
     const value = attribute.attrValue;
-    if (name.startsWith("on")) attribute.keepAttr = false;
+    // Browsers refuse a whole drawing for a prefix that it does not explain. Only drawings with faults bring one here.
+    const isUnexplained = name.includes(":") && !node.getAttributeNode(attribute.attrName)?.namespaceURI;
+    if (name.startsWith("on") || isUnexplained) attribute.keepAttr = false;
     else if (/(?:^|:)(?:href|src|base)$/.test(name)) {
       const mayEmbed = /^(?:image|feimage)$/i.test(node.localName);
       attribute.keepAttr = isFragment(value) || (mayEmbed && isEmbedded(value));

@@ -108,6 +108,9 @@ describe("with a document handed in", () => {
   test("drawings that are not well-formed are still read", () => {
     const clean = sanitizeSvgText('<svg width=10 height=10 viewBox="0 0 10 10"><path d="M0 0h5"><g>&nbsp;<rect></svg>');
     expect(clean).toMatch(/^<svg xmlns="[^"]+" width="10"[^>]*viewBox="0 0 10 10"><path d="M0 0h5"/);
+    // Browsers would show nothing for the sake of a prefix.
+    const cutOut = `<svg ${root}><g tool:label="a" id="g"><image xlink:href="data:;base64,AA=="/></g></svg>`;
+    expect(sanitizeSvgText(cutOut)).toBe(cutOut.replace('tool:label="a" ', ""));
   });
 });
 
@@ -149,6 +152,10 @@ test("only the fonts that a text names are embedded", () => {
       '">"><defs><style>@font-face{marker}@font-face{font-family:"Mine";src:url("data:font/woff2;base64,AQID");}</style></defs>',
     ),
   );
+  // The family can be the last of a style, and stand behind the size.
+  for (const style of ["font-family:'Mine'", "fill:red;font-family:Mine", "font:bold 10px/1.2 x, 'Mine'"]) {
+    expect(inlineSvgFonts(`<svg><text style="${style}" x="1">b</text></svg>`, fonts)).toContain('{font-family:"Mine"');
+  }
   // Others would look different on every machine.
   expect(inlineSvgFonts('<svg width="9"><text x="1">a</text></svg>')).toBe(
     '<svg font-family="Sans Serif" width="9"><defs><style>@font-face{sans}</style></defs><text x="1">a</text></svg>',
