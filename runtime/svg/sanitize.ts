@@ -7,7 +7,8 @@ const EMPTY_DRAWING = `<svg xmlns="${SVG_NAMESPACE}" width="0" height="0" viewBo
 
 const isFragment = (address: string) => /^\s*#/.test(address);
 /** Some programs leave out or misspell the type of a picture, which browsers find out by themselves. */
-const isEmbedded = (address: string) => /^\s*data:(?:(?:image|img|font)\/|application\/octet-stream|[;,])/i.test(address);
+const isEmbedded = (address: string) =>
+  /^\s*data:(?:(?:image|img|font)\/|application\/octet-stream|[;,])/i.test(address);
 
 /** The cleaning library as set up here; there once it was used, or at once in a page. */
 export let DOMPurify: Purifier;

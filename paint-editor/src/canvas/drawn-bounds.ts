@@ -8,8 +8,8 @@ export function strokeReach(item: paper.Item): number {
 }
 
 export interface ItemSize {
-  /** Without strokes. */
-  bounds: paper.Rectangle;
+  /** Without strokes; null when nothing of it is seen. */
+  bounds: paper.Rectangle | null;
   strokeReach: number;
 }
 
@@ -21,10 +21,11 @@ export function drawnBounds(
   items: readonly ItemSize[],
   strokeBoundsOf: (index: number) => paper.Rectangle,
 ): paper.Rectangle {
-  if (items.length === 0) return new paper.Rectangle(0, 0, 0, 0);
-  let all = items.map(({ bounds }) => bounds).reduce((one, other) => one.unite(other));
+  const seen = items.flatMap(({ bounds }) => bounds ?? []);
+  if (seen.length === 0) return new paper.Rectangle(0, 0, 0, 0);
+  let all = seen.reduce((one, other) => one.unite(other));
   for (const [i, { bounds, strokeReach }] of items.entries()) {
-    if (!all.contains(bounds.expand(2 * strokeReach))) all = all.unite(strokeBoundsOf(i));
+    if (bounds && !all.contains(bounds.expand(2 * strokeReach))) all = all.unite(strokeBoundsOf(i));
   }
   return all;
 }

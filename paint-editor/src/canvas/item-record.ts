@@ -1,4 +1,5 @@
 import { inkBounds } from "../items/ink-bounds.ts";
+import { isSeen } from "../items/kinds.ts";
 import { PIXELATED } from "../items/raster-item.ts";
 import paper from "../paper.ts";
 import { type ItemSize, strokeReach } from "./drawn-bounds.ts";
@@ -154,7 +155,7 @@ export function writeItem(item: paper.Item): ItemSvg {
     drawn: toText([drawn]),
     definitions: toText([...(definitions?.children ?? [])]),
     // The library's own rectangle would keep the item, and the whole drawing that it was in.
-    bounds: inkBounds(item).clone(),
+    bounds: isSeen(item) ? inkBounds(item).clone() : null,
     strokeReach: strokeReach(item),
   };
 }

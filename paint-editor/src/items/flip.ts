@@ -1,6 +1,6 @@
 import { makeCanvas, rasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
-import { isGroup } from "./kinds.ts";
+import { isSeen } from "./kinds.ts";
 import { selectedRootItems } from "./selection.ts";
 import { ensureClockwise, getAllRootItems } from "./walk.ts";
 
@@ -9,15 +9,11 @@ export type FlipDirection = "horizontal" | "vertical";
 
 const factors = { horizontal: [-1, 1], vertical: [1, -1] } as const;
 
-/** Drawings of other programs can have hidden parts and empty texts, which may lie anywhere. */
-const isShown = (item: paper.Item): boolean =>
-  item.visible && (isGroup(item) ? item.children.some(isShown) : !item.isEmpty());
-
 /** Mirrors the selected items in their place, or all of them. */
 export function flipItems(direction: FlipDirection): void {
   const selected = selectedRootItems();
   const items = selected.length > 0 ? selected : getAllRootItems();
-  const shown = items.filter(isShown);
+  const shown = items.filter(isSeen);
   if (shown.length === 0) return;
   const { center } = shown.map((item) => item.bounds).reduce((all, bounds) => all.unite(bounds));
   const [x, y] = factors[direction];

@@ -1,5 +1,5 @@
 import paper from "../paper.ts";
-import { isGroup, isPointText } from "./kinds.ts";
+import { isGroup, isPointText, isSeen } from "./kinds.ts";
 
 interface LaidOut {
   style: { _getCanvasFont(): string };
@@ -25,5 +25,8 @@ function inkOfText(text: paper.PointText): paper.Rectangle {
 export function inkBounds(item: paper.Item): paper.Rectangle {
   if (isPointText(item)) return inkOfText(item);
   if (!isGroup(item)) return item.bounds;
-  return item.children.reduce((all, child) => all.unite(inkBounds(child)), item.bounds);
+  const shown = item.children.filter((child) => isSeen(child) && !child.clipMask).map(inkBounds);
+  if (shown.length === 0) return item.bounds;
+  const all = shown.reduce((one, other) => one.unite(other));
+  return item.clipped && all.intersects(item.bounds) ? all.intersect(item.bounds) : all;
 }

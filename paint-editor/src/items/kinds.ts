@@ -29,6 +29,10 @@ export function getItemDepth(item: paper.Item): number | null {
   return null;
 }
 
+/** Drawings of other programs can have hidden parts and empty texts, which may lie anywhere. */
+export const isSeen = (item: paper.Item): boolean =>
+  item.visible && (isGroup(item) ? item.children.some(isSeen) : !item.isEmpty());
+
 /** Items that the hover shows by a frame around them, where others get an outline. */
 export const isBoundsHighlighted = (item: paper.Item): boolean =>
   ["PointText", "Raster", "Shape"].includes(item.className) || isTextAsPaths(item);

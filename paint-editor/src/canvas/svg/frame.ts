@@ -18,8 +18,10 @@ export function fitFrame(root: SVGSVGElement): void {
   const [givenWidth, givenHeight] = [readLength(root, "width"), readLength(root, "height")];
   if (!(boxWidth > 0 && boxHeight > 0)) {
     // As browsers have it, and the stage.
-    root.setAttribute("width", String(givenWidth ?? 300));
-    root.setAttribute("height", String(givenHeight ?? 150));
+    const size = [givenWidth ?? 300, givenHeight ?? 150] as const;
+    root.setAttribute("width", String(size[0]));
+    root.setAttribute("height", String(size[1]));
+    if (size[0] > 0 && size[1] > 0) root.setAttribute("viewBox", ["0 0", ...size].join(" "));
     return;
   }
   // One side alone tells the other.

@@ -1,13 +1,23 @@
+import { readViewBox } from "./frame.ts";
+
 /** What a gradient takes for granted, in shares of the box of what it paints. */
 const defaults = {
   linearGradient: { x1: "0", y1: "0", x2: "1", y2: "0" },
   radialGradient: { cx: ".5", cy: ".5", r: ".5" },
 };
 
-/** A gradient and those that it refers to for what it does not say itself. */
+/** What a gradient can take over from another one. Places count only among gradients of the same kind. */
+const shared = ["gradientUnits", "gradientTransform", "spreadMethod"];
+const places = { linearGradient: ["x1", "y1", "x2", "y2"], radialGradient: ["cx", "cy", "r", "fx", "fy", "fr"] };
+
+const GRADIENTS = "linearGradient, radialGradient";
+
+const FADED = ":is([fill-opacity], [stroke-opacity], [style*=fill-opacity], [style*=stroke-opacity])";
+
+/** The elements to which a gradient refers for what it does not say itself, and before them the gradient. */
 function chainOf(root: Element, gradient: Element): Element[] {
   const chain: Element[] = [];
-  for (let at: Element | null = gradient; at && !chain.includes(at); ) {
+  for (let at: Element | null = gradient; at?.matches(GRADIENTS) && !chain.includes(at); ) {
     chain.push(at);
     const id = (at.getAttribute("href") ?? at.getAttribute("xlink:href") ?? "").trim().slice(1);
     at = id ? root.querySelector(`[id="${CSS.escape(id)}"]`) : null;
@@ -15,7 +25,80 @@ function chainOf(root: Element, gradient: Element): Element[] {
   return chain;
 }
 
+function emptyStop(): Element {
+  const stop = document.createElementNS("http://www.w3.org/2000/svg", "stop");
+  stop.setAttribute("stop-opacity", "0");
+  return stop;
+}
+
+/** Lets each gradient say everything by itself, with plain numbers and at least two colours, as the library needs it. */
+export function completeGradients(root: SVGSVGElement): void {
+  const [, , width = 0, height = 0] = readViewBox(root);
+  const whole = (name: string) =>
+    /^.?r$/.test(name) ? Math.hypot(width, height) / Math.SQRT2 : name.includes("x") ? width : height;
+  const chains = [...root.querySelectorAll(GRADIENTS)].map((gradient) => chainOf(root, gradient));
+  const stops = chains.map((chain) => chain.find((each) => each.querySelector("stop"))?.querySelectorAll("stop") ?? []);
+  for (const [i, [gradient, ...others]] of chains.entries()) {
+    const own = places[gradient!.localName as keyof typeof places];
+    for (const name of [...shared, ...own]) {
+      const source = others.find((each) => each.hasAttribute(name));
+      if (source && !gradient!.hasAttribute(name)) gradient!.setAttribute(name, source.getAttribute(name)!);
+    }
+    for (const name of own) {
+      const value = gradient!.getAttribute(name);
+      if (value?.endsWith("%") && gradient!.getAttribute("gradientUnits") === "userSpaceOnUse")
+        gradient!.setAttribute(name, String((Number.parseFloat(value) / 100) * whole(name)));
+    }
+    const copies = [...stops[i]!].map((stop) => stop.cloneNode(true) as Element);
+    // One colour alone fills the whole shape, and without any the shape stays empty.
+    while (copies.length < 2) copies.push((copies[0]?.cloneNode(true) as Element | undefined) ?? emptyStop());
+    // The canvas takes no places outside, and none before the last one.
+    let reached = 0;
+    for (const stop of copies) {
+      reached = Math.min(1, Math.max(reached, Number(toShare(stop.getAttribute("offset") ?? "0")) || 0));
+      stop.setAttribute("offset", String(reached));
+    }
+    gradient!.replaceChildren(...copies);
+    for (const name of ["href", "xlink:href"]) gradient!.removeAttribute(name);
+  }
+}
 const toShare = (value: string): string => (value.endsWith("%") ? String(Number.parseFloat(value) / 100) : value);
+
+/** What an element or the groups around it say by themselves, without style sheets. */
+function statedBy(element: SVGElement, name: string): string {
+  for (let at: Element | null = element; at instanceof SVGElement; at = at.parentElement) {
+    const value = at.style.getPropertyValue(name) || at.getAttribute(name);
+    if (value && value !== "inherit") return value;
+  }
+  return "";
+}
+
+/** The library draws gradients as if what they paint were never half-transparent. So that moves into their colours. */
+export function fadeGradients(root: SVGSVGElement): void {
+  if (!root.querySelector(GRADIENTS) || !root.querySelector(FADED)) return;
+  const faded = new Map<string, string>();
+  for (const shape of root.querySelectorAll<SVGElement>("path, rect, circle, ellipse, polygon, polyline, line, text")) {
+    for (const name of ["fill", "stroke"]) {
+      const id = /^url\(["']?#([^"')]+)/.exec(statedBy(shape, name))?.[1];
+      const opacity = id ? Number(statedBy(shape, `${name}-opacity`) || 1) : 1;
+      const gradient = opacity < 1 && root.querySelector(`[id="${CSS.escape(id!)}"]`);
+      if (!gradient || !(gradient.localName in places)) continue;
+      const key = `${id}-${opacity}`;
+      if (!faded.has(key)) {
+        const own = gradient.cloneNode(true) as Element;
+        own.id = `${key}-${root.querySelectorAll("*").length}`;
+        for (const stop of own.querySelectorAll<SVGElement>("stop")) {
+          stop.setAttribute("stop-opacity", String(Number(statedBy(stop, "stop-opacity") || 1) * opacity));
+          stop.style.removeProperty("stop-opacity");
+        }
+        gradient.after(own);
+        faded.set(key, own.id);
+      }
+      shape.style.setProperty(name, `url("#${faded.get(key)}")`);
+      shape.style.setProperty(`${name}-opacity`, "1");
+    }
+  }
+}
 
 /**
  * Gives a text gradients of its own, in the units of the drawing. The library would stretch others over the box that the
@@ -27,8 +110,7 @@ export function fixGradients(root: SVGSVGElement, text: SVGTextElement): void {
     const id = /^url\(["']?#([^"')]+)/.exec(style[name])?.[1];
     const gradient = id && root.querySelector(`[id="${CSS.escape(id)}"]`);
     if (!gradient || !(gradient.localName in defaults)) continue;
-    const chain = chainOf(root, gradient);
-    const read = (name: string) => chain.find((each) => each.hasAttribute(name))?.getAttribute(name);
+    const read = (name: string) => gradient.getAttribute(name);
     if (read("gradientUnits") === "userSpaceOnUse") continue;
     const own = gradient.cloneNode(true) as Element;
     own.id = `${id}-${root.querySelectorAll("*").length}`;

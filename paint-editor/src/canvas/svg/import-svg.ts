@@ -9,8 +9,10 @@ import paper from "../../paper.ts";
 import { paintFontFamilies } from "../../store/fonts.ts";
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
 import { fitFrame, readViewBox } from "./frame.ts";
+import { completeGradients, fadeGradients } from "./gradients.ts";
 import { replaceByGroups } from "./groups.ts";
 import { NEEDS_SIZE, sizeImages } from "./images.ts";
+import { replaceMarkers } from "./markers.ts";
 import { type FontInliner, mayNeedPictures, replaceByPicture, replaceByPictures } from "./pictures.ts";
 import { NEEDS_STYLES, writeStyles } from "./styles.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
@@ -40,6 +42,22 @@ const defaults = {
   "font-family": paintFontFamilies.SANS_SERIF,
   "font-size": "16",
 };
+
+const NO_NUMBER = /NaN|undefined|null|Infinity/;
+const NUMBERS = /^(?:[xy][12]?|[cfd][xy]|r[xy]?|width|height|stroke-width)$/;
+
+/**
+ * Charts are often written with places that could not be worked out, such as "NaN". Browsers take no notice of them; the
+ * library would know no place for the whole drawing.
+ */
+function dropFaults(root: SVGSVGElement): void {
+  for (const element of root.querySelectorAll("*")) {
+    for (const { name, value } of [...element.attributes]) {
+      const isFault = NUMBERS.test(name) ? !/\d/.test(value) : name === "transform" && NO_NUMBER.test(value);
+      if (isFault) element.removeAttribute(name);
+    }
+  }
+}
 
 /** The library knows the highlight of a gradient only by both its coordinates. */
 function completeHighlights(root: SVGSVGElement): void {
@@ -97,6 +115,18 @@ async function inPage<Result>(root: SVGSVGElement, act: () => Result | Promise<R
   }
 }
 
+/** A document can have a colour behind all that it shows. */
+function paintBackground(root: SVGSVGElement): void {
+  const { backgroundColor } = getComputedStyle(root);
+  if (/^rgba\(.*, 0\)$/.test(backgroundColor)) return;
+  const background = document.createElementNS(root.namespaceURI!, "rect") as SVGRectElement;
+  const [x = 0, y = 0] = readViewBox(root);
+  for (const [name, value] of Object.entries({ x, y, width: "100%", height: "100%" }))
+    background.setAttribute(name, String(value));
+  background.style.cssText = `fill:${backgroundColor};stroke:none`;
+  root.prepend(background);
+}
+
 /** The page reads some letters only when a text has them. Until then texts are measured with others. */
 async function fontsLoaded(root: SVGSVGElement): Promise<void> {
   if (!root.querySelector("text")) return;
@@ -109,8 +139,10 @@ async function adapt(root: SVGSVGElement, inlineFonts: FontInliner): Promise<Map
   if (!root.matches(NEEDS_STYLES) && !root.querySelector(NEEDS_LAYOUT) && !mayNeedPictures(root)) return new Map();
   for (const sheet of root.querySelectorAll("style")) sheet.textContent = sheet.textContent.replace(/:root\b/g, "svg");
   return inPage(root, async () => {
+    paintBackground(root);
     replaceUses(root);
     await sizeImages(root);
+    replaceMarkers(root);
     replaceByGroups(root);
     await replaceByPictures(root, inlineFonts);
     await fontsLoaded(root);
@@ -196,6 +228,8 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
   const options = { expandShapes: true, insert: false, applyMatrix: false, processItem } as object;
   const item: paper.Item | null = withoutStyleSheets(root, () => paper.project.importSVG(root, options));
   await Promise.all(pictures);
+  if (item?.children?.some(({ bounds }) => Number.isNaN(bounds.x + bounds.width)))
+    throw new Error("Some places are none.");
   return item;
 }
 
@@ -206,13 +240,18 @@ export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) =>
   const [x = 0, y = 0] = readViewBox(root);
   fitFrame(root);
   for (const [name, value] of Object.entries(defaults)) if (!root.hasAttribute(name)) root.setAttribute(name, value);
+  dropFaults(root);
+  completeGradients(root);
   completeHighlights(root);
   completeEllipses(root);
   readClipRules(root);
   unwrapPatterns(root);
   const whole = root.cloneNode(true) as SVGSVGElement;
   const item = await adapt(root, inlineFonts)
-    .then((texts) => read(root, texts))
+    .then((texts) => {
+      fadeGradients(root);
+      return read(root, texts);
+    })
     .catch((error: unknown) => {
       if (paper.project) paintLog.warn("a drawing opens as one picture", error);
       return null;

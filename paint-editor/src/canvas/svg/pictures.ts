@@ -15,8 +15,10 @@ const MAYBE_FOREIGN = [
   "[mask], [filter], [marker-start], [marker-mid], [marker-end], [style*=mask], [style*=filter], [style*=marker]",
   "clipPath:is([clipPathUnits=objectBoundingBox], [clip-path], [style*=clip-path], :has(text, [clip-path]))",
   "pattern:not([patternUnits=userSpaceOnUse]), pattern[patternContentUnits=objectBoundingBox], pattern[*|href]",
-  "[spreadMethod=reflect], [spreadMethod=repeat], style, [style*='clip-path']",
+  "[spreadMethod=reflect], [spreadMethod=repeat], [fr]:not([fr='0']), style, [style*='clip-path']",
   "textPath, text:is([rotate], :has([rotate])), [writing-mode], [style*=writing-mode]",
+  "[lengthAdjust=spacingAndGlyphs], [font-variant], [style*=font-variant]",
+  "text:is([fill^=url], [style*='fill:url'])",
 ].join();
 
 /** A line of so many letters would hold up the page for seconds each time that the canvas is drawn. */
@@ -26,9 +28,28 @@ const STRIPS = 12;
 
 const isLong = (path: Element): boolean => (path.getAttribute("d")?.length ?? 0) > LONG_LINE;
 
+/** The greatest and the least size that a unit has by a transform, depending on its direction. */
+function scalesOf({ a, b, c, d }: DOMMatrixReadOnly): [number, number] {
+  const [sum, area] = [a * a + b * b + c * c + d * d, Math.abs(a * d - b * c)];
+  const difference = Math.sqrt(Math.max(0, sum * sum - 4 * area * area));
+  return [Math.sqrt((sum + difference) / 2), Math.sqrt(Math.max(0, sum - difference) / 2)];
+}
+
+/** Whether lines are wider in one direction than in another one. The library knows one width for all. */
+function isUneven(matrix: DOMMatrixReadOnly, width = Number.POSITIVE_INFINITY): boolean {
+  const [most, least] = scalesOf(matrix);
+  return most > 1.25 * least && (most - least) * width > 1.5;
+}
+
+const mayStretch = (root: SVGSVGElement): boolean =>
+  /none/.test(root.getAttribute("preserveAspectRatio") ?? "") ||
+  [...root.querySelectorAll<SVGGraphicsElement>("[transform]")].some(({ transform }) =>
+    [...(transform?.baseVal ?? [])].some(({ matrix }) => isUneven(matrix)),
+  );
+
 /** Whether a drawing may hold something which has to become a picture. */
 export const mayNeedPictures = (root: SVGSVGElement): boolean =>
-  root.querySelector(MAYBE_FOREIGN) !== null || [...root.querySelectorAll("path")].some(isLong);
+  root.querySelector(MAYBE_FOREIGN) !== null || [...root.querySelectorAll("path")].some(isLong) || mayStretch(root);
 
 /** The element that a style names by its address. */
 function named(root: Element, value: string): Element | null {
@@ -53,13 +74,23 @@ const isUnusual = (definition: Element | null): boolean => definition?.matches(M
 function isForeign(root: Element, element: Element): boolean {
   const style = getComputedStyle(element);
   const { mask, filter, markerStart, markerMid, markerEnd, clipPath } = style;
-  if (filter !== "none" || [markerStart, markerMid, markerEnd].some((marker) => marker !== "none")) return true;
+  if (filter !== "none") return true;
   if (mask !== "none" && isSoftMask(named(root, mask))) return true;
   if (clipPath !== "none" && (!clipPath.startsWith("url") || isUnusual(named(root, clipPath)))) return true;
   if (!element.matches(SHAPES)) return false;
+  if ([markerStart, markerMid, markerEnd].some((marker) => marker !== "none")) return true;
   if (style.stroke !== "none" && isLong(element)) return true;
+  if (style.stroke !== "none" && !element.matches("text, image") && style.vectorEffect === "none") {
+    const matrix = (element as SVGGraphicsElement).getCTM();
+    if (matrix && isUneven(matrix, Number.parseFloat(style.strokeWidth))) return true;
+  }
   if (element.localName === "text") {
-    if (style.writingMode !== "horizontal-tb" || element.matches("[rotate], :has([rotate], textPath)")) return true;
+    const isTurned = style.writingMode !== "horizontal-tb" || element.matches("[rotate], :has([rotate], textPath)");
+    const isWidened = element.matches("[lengthAdjust=spacingAndGlyphs][textLength]");
+    const parts = [element, ...element.querySelectorAll("tspan")];
+    // The library would scale a pattern twice.
+    if (named(root, style.fill)?.localName === "pattern") return true;
+    if (isTurned || isWidened || parts.some((part) => getComputedStyle(part).fontVariantCaps !== "normal")) return true;
   }
   return [style.fill, style.stroke].some((paint) => paint.startsWith("url") && isUnusual(named(root, paint)));
 }
@@ -75,55 +106,67 @@ function findPictures(root: SVGSVGElement): SVGGraphicsElement[] {
   return found;
 }
 
+const DEFINITIONS = "defs, style, mask, clipPath, filter, marker, pattern, linearGradient, radialGradient";
+
+/** Style sheets can ask how many elements stand beside each other, and which. */
+const COUNTING = /:(?:nth|first|last|only)-|[+~]/;
+
+/** What others may need of an element that is not shown itself. */
+function hiddenCopy(element: Element, keepsPlace: boolean): Element[] {
+  if (element.matches(DEFINITIONS)) return [element.cloneNode(true) as Element];
+  const inner = [...element.children].flatMap((child) => hiddenCopy(child, false));
+  if (inner.length === 0 && !keepsPlace) return [];
+  const copy = element.cloneNode() as SVGElement;
+  if (inner.length === 0) copy.style.display = "none";
+  copy.append(...inner);
+  return [copy];
+}
+
 /** The document with one element alone, as it is drawn without the effects of the groups around it. */
 function isolate(root: SVGSVGElement, element: Element): SVGSVGElement {
-  const path: number[] = [];
-  for (let at = element; at !== root; at = at.parentElement!) path.unshift([...at.parentElement!.children].indexOf(at));
-  const copy = root.cloneNode(true) as SVGSVGElement;
-  let at: Element = copy;
-  for (const index of path) {
-    const next = at.children[index]!;
-    for (const other of [...at.children]) {
-      if (
-        other !== next &&
-        !other.matches("defs, style, mask, clipPath, filter, marker, pattern, linearGradient, radialGradient")
-      ) {
-        (other as SVGElement).style.display = "none";
-      }
-    }
-    if (at !== copy) (at as SVGElement).style.cssText += ";opacity:1;mask:none;filter:none;clip-path:none";
-    at = next;
+  const keepsPlaces = [...root.querySelectorAll("style")].some((sheet) => COUNTING.test(sheet.textContent));
+  let copy = element.cloneNode(true) as SVGElement;
+  for (let at = element; at !== root; at = at.parentElement!) {
+    const parent: Element = at.parentElement!;
+    const around = parent.cloneNode() as SVGElement;
+    for (const part of parent.children) around.append(...(part === at ? [copy] : hiddenCopy(part, keepsPlaces)));
+    if (parent !== root) around.style.cssText += ";opacity:1;mask:none;filter:none;clip-path:none";
+    copy = around;
   }
-  return copy;
+  return copy as SVGSVGElement;
 }
 
 /** Embeds the fonts that an SVG names: images know none of those of the page. */
 export type FontInliner = (svg: string) => string | Promise<string>;
 
-/** A part of the document, at so many pixels for a unit. */
-async function draw(
+/** A document as an image that is sharp in any size. */
+async function load(
   root: SVGSVGElement,
-  part: Frame,
-  scale: number,
   inlineFonts: FontInliner,
-): Promise<HTMLCanvasElement> {
-  const canvas = document.createElement("canvas");
-  canvas.width = Math.ceil(part.width * scale);
-  canvas.height = Math.ceil(part.height * scale);
-  root.setAttribute("viewBox", [part.x, part.y, canvas.width / scale, canvas.height / scale].join(" "));
-  root.setAttribute("width", String(canvas.width));
-  root.setAttribute("height", String(canvas.height));
+): Promise<{ image: HTMLImageElement; isLong: boolean }> {
   const image = new Image();
   const text = await inlineFonts(new XMLSerializer().serializeToString(root));
   image.src = `data:image/svg+xml;utf8,${encodeURIComponent(text)}`;
   await image.decode();
+  return { image, isLong: text.length > LONG_LINE };
+}
+
+/** A part of an image, which counts in its pixels, in another size. */
+async function draw(
+  { image, isLong }: { image: HTMLImageElement; isLong: boolean },
+  part: Frame,
+  scale: number,
+): Promise<HTMLCanvasElement> {
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.ceil(part.width * scale);
+  canvas.height = Math.ceil(part.height * scale);
   const context = canvas.getContext("2d", { willReadFrequently: true })!;
   const { width, height } = canvas;
   // What takes long is drawn in strips, between which the page gets a turn.
-  const strip = text.length > LONG_LINE ? Math.ceil(height / STRIPS) : height;
+  const strip = isLong ? Math.ceil(height / STRIPS) : height;
   for (let top = 0; top < height; top += strip) {
     const rows = Math.min(strip, height - top);
-    context.drawImage(image, 0, top, width, rows, 0, top, width, rows);
+    context.drawImage(image, part.x, part.y + top / scale, width / scale, rows / scale, 0, top, width, rows);
     if (strip === height) break;
     // Browsers put off drawing until somebody looks.
     context.getImageData(0, top, 1, 1);
@@ -134,22 +177,33 @@ async function draw(
 
 /** What is drawn of a document as a picture in its place; null when that is nothing. */
 async function pictureOf(root: SVGSVGElement, frame: Frame, inlineFonts: FontInliner): Promise<SVGImageElement | null> {
-  const searchScale = SEARCH_SIDE / Math.max(frame.width, frame.height);
-  const search = await draw(root, frame, searchScale, inlineFonts);
-  const found = findOpaqueBounds(search.getContext("2d")!.getImageData(0, 0, search.width, search.height));
+  // Pixels of the image for a unit.
+  const density = SEARCH_SIDE / Math.max(frame.width, frame.height);
+  const [width, height] = [Math.ceil(frame.width * density), Math.ceil(frame.height * density)];
+  root.setAttribute("viewBox", [frame.x, frame.y, width / density, height / density].join(" "));
+  root.setAttribute("width", String(width));
+  root.setAttribute("height", String(height));
+  const drawing = await load(root, inlineFonts);
+  const search = await draw(drawing, { x: 0, y: 0, width, height }, 1);
+  const found = findOpaqueBounds(search.getContext("2d")!.getImageData(0, 0, width, height));
   if (!found.width) return null;
   // Soft edges may be too faint to be seen in the small one.
   const [left, top] = [Math.max(0, found.x - 1), Math.max(0, found.y - 1)];
   const part = {
-    x: frame.x + left / searchScale,
-    y: frame.y + top / searchScale,
-    width: (Math.min(search.width, found.x + found.width + 1) - left) / searchScale,
-    height: (Math.min(search.height, found.y + found.height + 1) - top) / searchScale,
+    x: left,
+    y: top,
+    width: Math.min(width, found.x + found.width + 1) - left,
+    height: Math.min(height, found.y + found.height + 1) - top,
   };
-  const scale = Math.min(RESOLUTION, Math.sqrt(MAX_PIXELS / (part.width * part.height)));
-  const canvas = await draw(root, part, scale, inlineFonts);
+  const scale = Math.min(RESOLUTION / density, Math.sqrt(MAX_PIXELS / (part.width * part.height)));
+  const canvas = await draw(drawing, part, scale);
   const picture = document.createElementNS("http://www.w3.org/2000/svg", "image");
-  const place = { x: part.x, y: part.y, width: canvas.width / scale, height: canvas.height / scale };
+  const place = {
+    x: frame.x + left / density,
+    y: frame.y + top / density,
+    width: canvas.width / scale / density,
+    height: canvas.height / scale / density,
+  };
   for (const [name, value] of Object.entries(place)) picture.setAttribute(name, String(value));
   picture.setAttribute("href", canvas.toDataURL());
   return picture;
@@ -157,9 +211,7 @@ async function pictureOf(root: SVGSVGElement, frame: Frame, inlineFonts: FontInl
 
 function frameOf(root: SVGSVGElement): Frame {
   const { x, y, width, height } = root.viewBox.baseVal;
-  return width
-    ? { x, y, width, height }
-    : { x: 0, y: 0, width: root.width.baseVal.value, height: root.height.baseVal.value };
+  return { x, y, width, height };
 }
 
 /** Puts a picture in the place of each element that has a soft mask, a filter or the like. */

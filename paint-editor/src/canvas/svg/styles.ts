@@ -26,6 +26,7 @@ export const NEEDS_STYLES = [
   ":is([style*=transform], [transform-origin], [vector-effect], [style*=vector-effect])",
   ":is([style*=image-rendering], g[image-rendering])",
   ":is([opacity$='%'], [fill-opacity$='%'], [stroke-opacity$='%'], [stop-opacity$='%'])",
+  "[style*=background], [pathLength], :is([stroke-width*='%'], [stroke-dasharray*='%'], [stroke-dashoffset*='%'])",
   ...["x", "y", "width", "height", "cx", "cy", "r", "rx", "ry", "x1", "y1", "x2", "y2"].map(
     (name) => `:not(svg, linearGradient, radialGradient, filter, mask, pattern):is([${name}$='%'], [${name}$='em'])`,
   ),
@@ -63,10 +64,10 @@ function transformOf(element: SVGElement, style: CSSStyleDeclaration): string {
   return `matrix(${[a, b, c, d, e, f].join(" ")})`;
 }
 
-/** A line that stays as wide as it is, however its groups scale it. */
-function freeWidthOf(element: SVGGraphicsElement, { strokeWidth }: CSSStyleDeclaration): string {
+/** How much larger the units of an element are than those of the document. */
+export function scaleOf(element: SVGGraphicsElement): number {
   const { a, b, c, d } = element.getCTM() ?? new DOMMatrix();
-  return String(Number.parseFloat(strokeWidth) / Math.sqrt(Math.abs(a * d - b * c) || 1));
+  return Math.sqrt(Math.abs(a * d - b * c)) || 1;
 }
 
 /** Shares of the document and of the font's size as plain numbers. */
@@ -78,6 +79,38 @@ export function lengthsOf(element: SVGElement): Attributes {
     if (length instanceof SVGLength) lengths[name] = String(length.value);
   }
   return lengths;
+}
+
+/** Places and sizes, which style sheets can tell as well. */
+const geometry: Record<string, readonly string[]> = {
+  circle: ["cx", "cy", "r"],
+  ellipse: ["cx", "cy", "rx", "ry"],
+  rect: ["x", "y", "width", "height", "rx", "ry"],
+};
+
+function geometryOf({ localName }: Element, style: CSSStyleDeclaration): Attributes {
+  const entries = (geometry[localName] ?? []).map((name) => {
+    const value = style.getPropertyValue(name);
+    return [name, value === "auto" ? null : value] as const;
+  });
+  return Object.fromEntries(entries.filter(([, value]) => !value?.endsWith("%")));
+}
+
+/** The dashes and the width of a line in the units of the drawing; both can be shares of it, dashes also of the line. */
+function lineLengthsOf(element: SVGElement, style: CSSStyleDeclaration): Attributes {
+  const { width, height } = element.ownerSVGElement!.viewBox.baseVal;
+  const share = Math.hypot(width, height) / Math.SQRT2 / 100;
+  const total = element.hasAttribute("pathLength") ? Number.parseFloat(element.getAttribute("pathLength")!) : 0;
+  const dash = total > 0 && element instanceof SVGGeometryElement ? element.getTotalLength() / total : 1;
+  const lengthsOf = (name: string, factor: number) =>
+    style
+      .getPropertyValue(name)
+      .replace(/([\d.]+)(px|%)/g, (_, length, unit) => String(length * factor * (unit === "%" ? share : 1)));
+  return {
+    "stroke-width": lengthsOf("stroke-width", 1),
+    "stroke-dasharray": lengthsOf("stroke-dasharray", dash),
+    "stroke-dashoffset": lengthsOf("stroke-dashoffset", dash),
+  };
 }
 
 function attributesOf(element: SVGElement, root: Element): Attributes {
@@ -93,9 +126,11 @@ function attributesOf(element: SVGElement, root: Element): Attributes {
   if (style.transform !== "none") attributes.transform = transformOf(element, style);
   attributes["transform-origin"] = null;
   if (!isShape) return attributes;
-  Object.assign(attributes, ...paints.map((name) => paintOf(name, style, root)), lengthsOf(element));
+  const paintsOf = paints.map((name) => paintOf(name, style, root));
+  Object.assign(attributes, ...paintsOf, geometryOf(element, style), lengthsOf(element), lineLengthsOf(element, style));
   if (style.vectorEffect === "non-scaling-stroke") {
-    attributes["stroke-width"] = freeWidthOf(element as SVGGraphicsElement, style);
+    // It stays as wide as it is, however its groups scale it.
+    attributes["stroke-width"] = String(Number.parseFloat(style.strokeWidth) / scaleOf(element as SVGGraphicsElement));
     attributes["vector-effect"] = null;
   }
   return attributes;

@@ -100,6 +100,15 @@ const foreign: Record<string, string> = {
     <rect width="100" height="60" fill="red" mask="url(#m)"/><rect width="200" height="60" fill="green" mask="url(#n)"/><rect y="60" width="200" height="60" fill="blue" mask="url(#o)"/>`,
   "clips with holes": `<g fill-rule="evenodd"><clipPath id="a"><path clip-rule="evenodd" d="M10 10h80v100h-80zM30 30h40v60h-40z"/></clipPath><clipPath id="b"><path d="M110 10h80v100h-80zM130 30h40v60h-40z"/></clipPath></g><rect width="200" height="120" fill="green" clip-path="url(#a)"/><rect width="200" height="120" fill="red" clip-path="url(#b)"/>`,
   "circles that tell one radius, and symbols that reach beyond their frame": `<ellipse cx="50" cy="60" rx="40" fill="red"/><symbol id="s" viewBox="0 0 10 10" overflow="visible"><circle cx="5" cy="5" r="8"/></symbol><use href="#s" x="130" y="40" width="40" height="40"/>`,
+  "lines along texts, wide blanks and other capitals": `<text x="10" y="30" font-size="24" text-decoration="underline">Under <tspan fill="red" style="text-decoration:line-through">out</tspan></text>
+    <text x="10" y="65" font-size="20" word-spacing="30" style="text-transform:uppercase">wide blanks</text>`,
+  "small capitals and stretched letters": `<g stroke="#000" stroke-width="9"><text x="10" y="110" font-size="60" style="font-variant:small-caps">ox</text><text x="110" y="110" font-size="40" textLength="80" lengthAdjust="spacingAndGlyphs">o</text></g>`,
+  "gradients that rely on others, fade, have one colour or places beyond their end": `<defs><linearGradient id="one"><stop stop-color="orange"/></linearGradient><linearGradient id="s"><stop offset="-1" stop-color="red"/><stop offset="3" stop-color="blue"/></linearGradient><linearGradient id="l" xlink:href="#s" gradientUnits="userSpaceOnUse" x1="0%" x2="40%" y1="0" y2="0"/>
+    <radialGradient id="r" xlink:href="#l" cx="150" cy="60" r="25%" gradientTransform="matrix(1 0 0 .5 0 30)"/></defs><rect width="40" height="50" fill="url(#one)"/><rect x="45" width="40" height="120" style="fill:url(#l);fill-opacity:.4"/><rect x="110" width="80" height="120" fill="url(#r)"/><g fill-opacity=".3"><path fill="url(#one)" d="M0 60h40v60z"/></g>`,
+  "arrowheads of several kinds": `<defs><marker id="a" viewBox="0 0 10 10" refX="10" refY="5" markerWidth="6" markerHeight="4" orient="auto-start-reverse"><path d="M0 0L10 5L0 10z" fill="context-stroke"/></marker><marker id="c" overflow="visible" markerUnits="userSpaceOnUse" orient="30"><rect width="20" height="8" style="fill:lime;stroke:context-fill"/></marker></defs>
+    <g fill="none" stroke="teal" stroke-dasharray="9 4"><path d="M20 20C80 20 90 60 120 90" stroke-width="5" marker-start="url(#a)" marker-end="url(#a)"/><line x1="120" y1="20" x2="160" y2="30" stroke-width="3" marker-end="url(#c)" transform="rotate(9)"/></g><polyline points="20,60 50,100 90,110" fill="none" stroke="red" stroke-width="3" style="marker:url(#a)"/>`,
+  "lines in stretched groups, and dashes in shares": `<g transform="scale(4 1)"><circle cx="12" cy="40" r="9" fill="none" stroke="red" stroke-width="5"/></g><path d="M10 80H190" stroke="#000" stroke-width="5%" stroke-dasharray="10%"/><path d="M10 105H190" pathLength="6" stroke="blue" stroke-width="9" stroke-dasharray="1"/>`,
+  "places that could not be worked out": `<rect x="NaN" y="10" width="60" height="40" fill="red"/><g transform="translate(NaN,0)"><circle cx="100" cy="undefined" r="40"/></g><rect x="100" y="60" width="60" height="40" rx="auto" ry="9"/><polyline points="10,NaN 50,60"/>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,
 };
@@ -144,6 +153,28 @@ test.each(Object.entries(foreign))("%s look as they do on the stage", async (_na
   // Letters may stand a part of a pixel apart.
   expect(differences.opened / differences.drawn).toBeLessThan(0.02);
   expect(differences.again / differences.drawn).toBeLessThan(0.01);
+});
+
+test("only what shows makes a costume larger, the colour behind it included", async () => {
+  const page = await openPaintPage();
+  const sizes = await page.evaluate(async () => {
+    const { paintPage } = globalThis;
+    const clip = `<clipPath id="c"><rect x="50" y="50" width="50" height="40"/></clipPath>`;
+    const hidden = `<g><g/><path d=""/></g><path d=""/><g style="display:none"><rect x="-99" width="999" height="999"/></g>`;
+    const content = `${clip}${hidden}<g clip-path="url(#c)"><rect x="-99" width="999" height="999"/></g>`;
+    const sizes: string[] = [];
+    for (const style of ["", "background: #def"]) {
+      const image = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="120" style="${style}">${content}</svg>`;
+      paintPage.show({ image, imageFormat: "svg", imageId: `sized ${style}`, rotationCenterX: 0, rotationCenterY: 0 });
+      await paintPage.whenOpen();
+      const count = paintPage.reports.length;
+      paintPage.session.onUpdateImage();
+      paintPage.session.finishReports();
+      sizes.push(/viewBox="([^"]+)/.exec(paintPage.reports[count]![1] as string)![1]!);
+    }
+    return sizes;
+  });
+  expect(sizes).toEqual(["0 0 50 40", "0 0 200 120"]);
 });
 
 test("undo leaves a picture in its place that the browser still knew when the costume was opened again", async () => {

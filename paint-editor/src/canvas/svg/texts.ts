@@ -1,6 +1,7 @@
 import { runFromRight } from "../../items/text-direction.ts";
 import { toStoredFamily } from "../../store/fonts.ts";
 import { fixGradients } from "./gradients.ts";
+import { scaleOf } from "./styles.ts";
 
 /** A text as the text tool edits it: its lines, and the way from one to the next as a share of the font's size. */
 export interface TextLines {
@@ -16,6 +17,15 @@ interface Run {
   y: number;
   width: number;
   style: CSSStyleDeclaration;
+  /** What is drawn along it. */
+  lines: Decoration[];
+}
+
+/** A line under, over or through letters. */
+interface Decoration {
+  /** Its upper edge, seen from the foot of the letters. */
+  top: number;
+  color: string;
 }
 
 /** What makes two runs look different. */
@@ -64,6 +74,47 @@ function findStarts(letters: readonly { start: DOMPoint; end: DOMPoint }[], font
 
 const PLACED = ["[textLength]", ...["x", "y", "dx", "dy"].map((name) => `[${name}*=" "], [${name}*=","]`)].join();
 
+/**
+ * The lines that a piece of text has from the elements around it, in the colour of the nearest one that asks for some.
+ * Browsers place them by the height of the letters above their foot, and make them a tenth as thick as the font is large.
+ */
+function decorationsOf(text: SVGGraphicsElement, ascent: number, size: number): Decoration[] {
+  const names = new Set<string>();
+  let color = "";
+  for (let at: Element | null = text; at instanceof SVGGraphicsElement; at = at.parentElement) {
+    const { textDecorationLine, fill } = getComputedStyle(at);
+    if (textDecorationLine === "none") continue;
+    color ||= fill;
+    for (const name of textDecorationLine.split(" ")) names.add(name);
+  }
+  if (names.size === 0) return [];
+  // Whole pixels of the drawing lie between such a line and the letters.
+  const scale = scaleOf(text);
+  const below = Math.max(1, Math.ceil((size * scale) / 20)) / scale;
+  const above = Math.floor((size * scale) / 10) / scale;
+  const tops = { underline: below, "line-through": -ascent / 3 - size / 20, overline: -ascent - above };
+  return Object.entries(tops).flatMap(([name, top]) => (names.has(name) ? [{ top, color }] : []));
+}
+
+/** The editor's texts have no such lines, so they become shapes beside them. */
+function drawDecorations({ lines, x, y, width, style }: Run): SVGRectElement[] {
+  return lines.map(({ top, color }) => {
+    const line = document.createElementNS("http://www.w3.org/2000/svg", "rect");
+    const height = Number.parseFloat(style.fontSize) / 10;
+    for (const [name, value] of Object.entries({ x, y: y + top, width, height }))
+      line.setAttribute(name, String(value));
+    line.style.cssText = `fill:${color};stroke:none`;
+    return line;
+  });
+}
+
+function transformLetters(text: string, { textTransform }: CSSStyleDeclaration): string {
+  if (textTransform === "uppercase") return text.toUpperCase();
+  if (textTransform === "lowercase") return text.toLowerCase();
+  if (textTransform !== "capitalize") return text;
+  return text.replace(/(?<![\p{L}\p{N}'’])\p{L}/gu, (letter) => letter.toUpperCase());
+}
+
 /** How far the letters stand below their place, where that is not their foot but their middle or top. */
 function takeBaseline(text: SVGTextElement): number {
   if (getComputedStyle(text).dominantBaseline === "auto") return 0;
@@ -87,7 +138,12 @@ function findRuns(text: SVGTextElement): Run[] {
     }));
     const style = getComputedStyle(element);
     const all = drawnContent(node.data, length);
-    const starts = isPlaced ? findStarts(letters, Number.parseFloat(style.fontSize)) : [0];
+    const size = Number.parseFloat(style.fontSize);
+    const lines = decorationsOf(element, letters[0]!.start.y - element.getExtentOfChar(0).y, size);
+    // Blanks of another width part the words.
+    const words = style.wordSpacing === "0px" ? [] : [...all.matchAll(/(?<=\s)\S/g)].map(({ index }) => index);
+    const placed = isPlaced ? findStarts(letters, size) : [0];
+    const starts = [...new Set([...placed, ...words])].sort((one, other) => one - other);
     return starts.map((first, i) => {
       const [content, part] = [all, letters].map((each) => each.slice(first, starts[i + 1])) as [
         string,
@@ -97,7 +153,8 @@ function findRuns(text: SVGTextElement): Run[] {
       const ends = part.flatMap(({ start, end }) => [start.x, end.x]);
       const [x, y] = [Math.min(...ends), part[0]!.start.y + shift];
       const width = Math.max(...ends) - x;
-      return { content: style.direction === "rtl" ? runFromRight(content) : content, x, y, width, style };
+      const shown = transformLetters(content, style);
+      return { content: style.direction === "rtl" ? runFromRight(shown) : shown, x, y, width, style, lines };
     });
   });
 }
@@ -108,6 +165,7 @@ const isNear = (one: number, other: number) => Math.abs(one - other) < 0.01;
 function joinLines(runs: Run[], anchor: string): TextLines | null {
   const [first, second] = runs;
   if (!first) return { lines: [] };
+  if (runs.some(({ lines }) => lines.length > 0)) return null;
   if (!second) return { lines: [first.content] };
   const step = second.y - first.y;
   const side = ({ x, width }: Run) => x + width * (anchor === "end" ? 1 : anchor === "middle" ? 0.5 : 0);
@@ -140,7 +198,7 @@ function splitRuns(text: SVGTextElement, runs: Run[], known: Map<Element, TextLi
     part.setAttribute("text-anchor", "start");
     part.textContent = content;
     place(part, x, y, style);
-    group.append(part);
+    group.append(...drawDecorations(run), part);
     known.set(part, { lines: [content] });
   }
   text.replaceWith(group);
