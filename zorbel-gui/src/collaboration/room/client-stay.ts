@@ -4,7 +4,7 @@ import { HostLink } from "./host-link.ts";
 import { generatePeerId } from "./peer-ids.ts";
 import { type Phase, Stay } from "./stay.ts";
 
-/** After so many failures in a row nothing more is tried. */
+/** After so many failures in a row to reach the host nothing more is tried. */
 const MOST_FAILURES = 5;
 
 type MembershipHandlers = { [Type in MessageType]?: (payload: Record<string, unknown>) => void };
@@ -89,7 +89,8 @@ export class ClientStay extends Stay {
   }
 
   #handleFailure({ message }: Error, isFinal: boolean): void {
-    this.#failures++;
+    // Without a network of his own, a member can't know whether the host has gone, and he has work for him.
+    if (this.isFound || !this.isMember) this.#failures++;
     const { events, leave } = this.around;
     if (!isFinal && this.#failures < MOST_FAILURES) this.#tryAgain();
     else leave();

@@ -163,7 +163,7 @@ test("the host passes messages on under their sender's real name, to members onl
   expect(host.names).toEqual(["Ada", "Bo", "Cy"]);
 });
 
-test("a client that lost its connection comes back, also when its first tries fail", async () => {
+test("a client that lost its connection comes back, also after minutes without a network", async () => {
   const host = await open("Ada", true);
   const bo = await open("Bo");
   const before = bo.id;
@@ -172,10 +172,10 @@ test("a client that lost its connection comes back, also when its first tries fa
   network.isDown = true;
   await vi.advanceTimersByTimeAsync(1000);
   expect(bo.getState()).toBe("CONNECTING");
-  await vi.advanceTimersByTimeAsync(500);
+  await vi.advanceTimersByTimeAsync(300_000);
   network.isDown = false;
   expect(bo.log.at(-1)).toBe("connection-failed");
-  await vi.advanceTimersByTimeAsync(2000);
+  await vi.advanceTimersByTimeAsync(17_000);
   expect(bo.isConnectedToHostPeer()).toBe(true);
   expect(bo.id).not.toBe(before);
   for (const window of [host, bo]) expect(window.names).toEqual(["Ada", "Bo"]);
