@@ -423,6 +423,39 @@ test.each([true, false])(
   },
 );
 
+test.each([true, false])("a running script takes up what is edited in it, compiled: %s", async (compiled) => {
+  const wait: Block = ["control_wait", { DURATION: 0 }];
+  const loop: Block = ["control_forever", { SUBSTACK: [repeat(2, change("n")), call("more"), wait] }];
+  const scripts: Stack[] = [
+    [flag, loop],
+    [define("more"), change("n")],
+  ];
+  const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled });
+  const { blocks } = spriteOf(run);
+  const all = Object.values(blocks._blocks);
+  const steps = all.filter(({ opcode }) => opcode === "math_number").map(({ id }) => id);
+  const seen: number[] = [];
+  const see = async () => {
+    const before = Number(run.read("n"));
+    await run.step();
+    seen.push(Number(run.read("n")) - before);
+  };
+  const setTo = (id: string, newValue: string) =>
+    blocks.blocklyListen({ type: "change", blockId: id, element: "field", name: "NUM", newValue });
+  run.vm.greenFlag();
+  await see();
+  setTo(steps[0]!, "10");
+  await see();
+  setTo(steps.at(-1)!, "100");
+  await see();
+  expect(run.vm.runtime.threads[0]!.isCompiled).toBe(compiled);
+  blocks.blocklyListen({ type: "delete", blockId: all.find(({ opcode }) => opcode === "control_forever")!.id });
+  await see();
+  await see();
+  expect(seen).toEqual([3, 21, 120, 0, 0]);
+  expect(run.vm.runtime.threads).toEqual([]);
+});
+
 describe("scripts as texts", () => {
   test("a script's source can be read, and runs wherever it is put", async () => {
     const script: Stack = [flag, ["control_repeat", { TIMES: 3, SUBSTACK: [change("n")] }], call("more")];

@@ -1,4 +1,5 @@
 import type { Target } from "../model/target.ts";
+import type { ScriptOrigin } from "./script-origin.ts";
 
 /** The text of a compiled script; it evaluates to a function that gets a thread. */
 export interface StoredScript {
@@ -31,6 +32,8 @@ export interface CompiledScript {
 /** A script with all custom blocks that it reaches, by variant. */
 export interface CompileResult extends CompiledScript {
   procedures: Record<string, ScriptFactory>;
+  /** Nothing for scripts that were compiled when the project was packed. */
+  origin?: ScriptOrigin;
 }
 
 interface HatRecord {

@@ -74,14 +74,15 @@ class StackReader {
     private readonly thread: Thread,
     private readonly interpreter: Interpreter,
   ) {
-    this.blocks = thread.blockContainer;
+    // They may have changed since. The interpreter finds its way from where it would stand itself.
+    this.blocks = thread.origin?.blocks ?? thread.blockContainer;
   }
 
   /** False when the levels end before the place where the script is. */
   read(): boolean {
-    const { calls, topBlock } = this.thread;
+    const { calls, origin } = this.thread;
     // Scripts of packed projects answer no questions, and have no blocks.
-    if (!this.blocks.getBlock(topBlock)) return false;
+    if (!origin) return false;
     const places = placesOf(calls);
     if (places.length === 0) this.levels.push({ blockId: this.thread.peekStack(), frame: {} });
     return places.every((place, i) => {
@@ -107,7 +108,7 @@ class StackReader {
       this.add(id, { isLoop: state.isLoop, executionContext: state.context });
     }
     if (!this.addStatement(path.statement, block, known, above)) return false;
-    if (index === 0) return path.root === this.thread.topBlock;
+    if (index === 0) return true;
     const prototype = blocks.getBlock(blocks.getBlock(path.root)?.inputs.custom_block?.block ?? "");
     const body = this.bodyFrame(prototype?.mutation?.proccode, place.args);
     if (body) Object.assign(levels[first]!.frame, body, place.isWarp && { warpMode: true });

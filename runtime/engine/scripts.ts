@@ -13,6 +13,7 @@ import {
 import type { BlockFunction } from "./plan.ts";
 import { ProjectState } from "./project.ts";
 import type { Runtime } from "./runtime.ts";
+import { ScriptOrigin } from "./script-origin.ts";
 import { STATUS_DONE } from "./status.ts";
 import { Thread } from "./thread.ts";
 
@@ -256,6 +257,13 @@ export abstract class ScriptState extends ProjectState {
       if (!result && !cache.has(firstBlock)) {
         try {
           result = this.compiler.compile(thread, firstBlock);
+          const definitions = Object.keys(result.procedures).map((variant) =>
+            blockContainer.getProcedureDefinition(variant.slice(1)),
+          );
+          result.origin = new ScriptOrigin(blockContainer, [
+            blockContainer.getTopLevelScript(firstBlock),
+            ...definitions,
+          ]);
         } catch (error) {
           // The script is interpreted from now on; one report is enough.
           this.emit("COMPILE_ERROR", target, error);

@@ -115,6 +115,8 @@ export class Sequencer {
 
   /** Runs one thread until it yields. An error of a block ends the thread and reaches the caller. */
   stepThread(thread: Thread): void {
+    // Edits count at once, as they do for the interpreter.
+    if (thread.isCompiled && thread.origin?.isOutdated) leaveCompiled(thread, this.interpreter);
     if (thread.wasCompiled) this.runtime.compileAgain(thread);
     if (thread.isCompiled) this.stepCompiled(thread);
     else this.stepInterpreted(thread);

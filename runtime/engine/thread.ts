@@ -7,6 +7,7 @@ import type { Call } from "./calls.ts";
 import type { CompileResult, ScriptFactory } from "./compiled-data.ts";
 import type { BlockArguments, BlockFunction, Plan } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
+import type { ScriptOrigin } from "./script-origin.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "./status.ts";
 
 /** What a block keeps while it runs, over all its waits and loop rounds. */
@@ -111,6 +112,7 @@ export class Thread {
   startingFunction: (() => unknown) | null = null;
   /** The script and the custom blocks that it is in, innermost last. */
   readonly calls: Call[] = [];
+  origin: ScriptOrigin | null = null;
   private procedureFactories: Readonly<Record<string, ScriptFactory>> = {};
   private ownProcedures: Record<string, (...args: unknown[]) => unknown> | null = null;
   /** What a block of the compatibility layer keeps while it runs. */
@@ -151,8 +153,9 @@ export class Thread {
     return this.ownProcedures;
   }
 
-  enterCompiled({ executableHat, procedures, startingFunction }: CompileResult): void {
+  enterCompiled({ executableHat, origin, procedures, startingFunction }: CompileResult): void {
     this.isCompiled = true;
+    this.origin = origin ?? null;
     this.wasCompiled = false;
     this.executableHat = executableHat;
     this.procedureFactories = procedures;
