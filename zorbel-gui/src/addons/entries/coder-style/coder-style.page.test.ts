@@ -48,3 +48,27 @@ test("heads and the block that is being made can be seen without their bodies", 
   expect(await made.locator("text").evaluate((name) => getComputedStyle(name).fill)).toBe(text);
   expect(errors).toEqual([]);
 });
+
+test("what runs can be read, and where its thread is can be seen", async () => {
+  const { addBlocks, editor, errors, page } = await openEditor({ "coder-style": {}, "editor-stepping": {} });
+  await addBlocks(
+    '<block type="event_whenflagclicked" id="hat" x="40" y="60"><next><block type="control_wait_until" id="wait"/></next></block>',
+  );
+  const looks = () =>
+    page.evaluate(() =>
+      ["hat", "wait"].map((id) => {
+        const block = document.querySelector(`.blocklyBlockCanvas [data-id="${id}"]`)!;
+        const body = getComputedStyle(block.querySelector(":scope > .blocklyPath")!);
+        return [getComputedStyle(block).filter, body.filter.replace(/\d.*/, ""), Number(body.opacity) > 0.2];
+      }),
+    );
+  await editor.evaluate(({ vm }) => {
+    vm.setCompilerOptions({ enabled: false });
+    vm.greenFlag();
+  });
+  await expect.poll(looks).toEqual([
+    ["none", "none", true],
+    ["none", 'url("#za_glower_filter', true],
+  ]);
+  expect(errors).toEqual([]);
+});
