@@ -71,6 +71,8 @@ export class EditStream {
   /** The last edit of each other member that was carried out. */
   #carriedOut: Record<string, number> = {};
   readonly #known = new KnownIds();
+  /** Where sprites are is told all the time. These would soon push out the others, which somebody may send again. */
+  readonly #knownPlaces = new KnownIds();
   readonly #watchers: ((edit: Edit) => void)[] = [];
   /** Features add theirs. */
   readonly localWork: LocalWork[] = [];
@@ -101,7 +103,12 @@ export class EditStream {
   }
 
   /** Whether the edit with this id has been carried out or made here. */
-  readonly knows = (eventId: string): boolean => this.#known.has(eventId);
+  readonly knows = (eventId: string): boolean => this.#known.has(eventId) || this.#knownPlaces.has(eventId);
+
+  /** False when it was known. */
+  #remember({ type, payload }: Edit): boolean {
+    return (type === "targets-update" ? this.#knownPlaces : this.#known).add(payload.eventId);
+  }
 
   /** Number of the last edit that was made here. */
   get made(): number {
@@ -141,6 +148,12 @@ export class EditStream {
     return Object.hasOwn(this.#carriedOut, member) ? this.#carriedOut[member]! : 0;
   }
 
+  /** A member has gone. It comes back with another id, and every edit names all that are kept. */
+  forget(member: string): void {
+    const { [member]: _last, ...others } = this.#carriedOut;
+    this.#carriedOut = others;
+  }
+
   /** Runs `act`; what it changes before it returns is not told to the others. */
   quietly<Result>(act: () => Result): Result {
     this.#depth++;
@@ -169,7 +182,7 @@ export class EditStream {
     const eventId = `${mark.eventOrigin}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
     const order = isHost ? { after: { ...this.#carriedOut } } : {};
     const edit = { type, payload: { ...payload, ...mark, eventId, number: ++this.#made, ...order } } as Edit;
-    this.#known.add(eventId);
+    this.#remember(edit);
     if (!isHost) this.outbox.add(edit);
     if (!this.#isAway) this.#room.send(edit);
     this.#tellWatchers(edit);
@@ -237,7 +250,7 @@ export class EditStream {
     if (!isHost) this.#confirmed = this.#ownNumberIn(payload.after) ?? this.#confirmed;
     try {
       // After a lost connection an edit may come a second time.
-      if (!this.#known.add(payload.eventId)) return false;
+      if (!this.#remember(edit)) return false;
       await this.quietly(() => this.#appliers.get(type)?.(payload, payload.eventOrigin));
       if (isHost) {
         payload.after = { ...this.#carriedOut };

@@ -13,7 +13,10 @@ export function installTransfer(collaboration: Collaboration) {
   shareTitle(collaboration);
 
   events.on("join-approved", () => receiver.handleApproval());
-  events.on("user-left", ({ id }) => sender.handleDeparture(id));
+  events.on("user-left", ({ id }) => {
+    sender.handleDeparture(id);
+    void edits.inOrder(() => edits.forget(id));
+  });
   events.on("disconnected", () => {
     sender.stop();
     receiver.stop();
