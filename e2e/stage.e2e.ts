@@ -83,9 +83,14 @@ it("asks questions and hands the answers to the scripts, also after the stage wa
   await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: false });
   expect(await field.inputValue()).toBe("");
 
+  await page.keyboard.type("h");
+  await page.getByTitle("Switch to small stage").click();
+  await page.keyboard.type("al");
   await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
   await page.locator('[title="Los"]').waitFor();
   await question("Second?").waitFor();
+  await page.keyboard.type("f");
+  expect(await field.inputValue()).toBe("half");
   // As scripts of the page do it.
   await field.evaluate((element: HTMLInputElement) => {
     element.value = "two";

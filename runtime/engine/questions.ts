@@ -13,6 +13,8 @@ interface Question {
 /** "Ask and wait": one question at a time; the stage shows it and sends the answer. */
 export class Questions {
   answer = "";
+  /** What has been typed so far, for a stage that is made anew meanwhile. */
+  draft = "";
   private readonly waiting: Question[] = [];
 
   constructor(private readonly runtime: Runtime) {
@@ -36,6 +38,7 @@ export class Questions {
   private show(): void {
     const question = this.waiting[0];
     if (!question) {
+      this.draft = "";
       this.runtime.emit("QUESTION", null);
       return;
     }
@@ -50,6 +53,7 @@ export class Questions {
     const question = this.waiting.shift();
     if (!question) return;
     this.answer = answer;
+    this.draft = "";
     this.end(question);
     this.show();
   }
