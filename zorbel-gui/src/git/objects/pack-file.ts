@@ -1,7 +1,7 @@
 import { crc32 } from "#runtime/serialise/crc32.ts";
 import { joinPieces } from "#runtime/serialise/pack.ts";
 import { pause } from "#runtime/util/steps.ts";
-import { ByteWriter, fromHex, sha1, toHex } from "./bytes.ts";
+import { ByteWriter, damagedHistory, fromHex, sha1, toHex } from "./bytes.ts";
 
 // A pack holds many objects in one file, newer ones as changes to older ones, and comes with an index. Here its objects
 // lie one by one in memory: a project's first version is large, and adding to a pack means to write all of it again.
@@ -117,7 +117,7 @@ async function sumInSteps(data: Uint8Array, before: number): Promise<number> {
 export async function readPack(pack: Uint8Array, index: Uint8Array): Promise<PackedObjects> {
   const end = pack.length - HASH;
   if (toHex(await sha1(pack.subarray(0, end))) !== toHex(pack.subarray(end))) {
-    throw new Error("A pack of the history is damaged");
+    throw damagedHistory("A pack of the history is damaged");
   }
   const offsets = readOffsets(index);
   const oids = new Map(Array.from(offsets, ([oid, offset]) => [offset, oid]));
@@ -137,7 +137,8 @@ export async function readPack(pack: Uint8Array, index: Uint8Array): Promise<Pac
 
 function readOffsets(index: Uint8Array): Map<string, number> {
   const view = new DataView(index.buffer, index.byteOffset, index.length);
-  if (view.getUint32(0) !== 0xff744f63 || view.getUint32(4) !== 2) throw new Error("A pack's index cannot be read");
+  if (view.getUint32(0) !== 0xff744f63 || view.getUint32(4) !== 2)
+    throw damagedHistory("A pack's index cannot be read");
   const count = view.getUint32(8 + 255 * 4);
   const { names, offsets, largeOffsets } = indexLayout(count);
   const found = new Map<string, number>();
@@ -168,7 +169,7 @@ export function readHeader(pack: Uint8Array, offset: number) {
 function readObject(pack: Uint8Array, offset: number, end: number, oids: Map<number, string>): PackedObject {
   const { base, start, ...header } = readHeader(pack, offset);
   const baseOid = typeof base === "number" ? oids.get(base) : base;
-  if (base !== undefined && !baseOid) throw new Error("A change in the history has no base");
+  if (base !== undefined && !baseOid) throw damagedHistory("A change in the history has no base");
   return { ...header, base: baseOid, data: pack.subarray(start, end) };
 }
 

@@ -55,7 +55,7 @@ export async function readCommitFiles(
 ): Promise<StoredFiles> {
   const { type, content } = await store.read(commit);
   const tree = /^tree ([0-9a-f]{40})\n/.exec(toText(content.subarray(0, 46)))?.[1];
-  if (type !== "commit" || !tree) throw new Error(`${commit} is not a commit`);
+  if (type !== "commit" || !tree) throw damagedHistory(`${commit} is not a commit`);
   return filesOfTree(store, tree, onTree);
 }
 

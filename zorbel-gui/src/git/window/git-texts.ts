@@ -62,6 +62,12 @@ export const inLanguage = toldTexts([
     description: problem,
   },
   { id: "pq.git.told.noProject", defaultMessage: "Project snapshot not found", description: problem },
+  { id: "pq.git.told.emptyVersion", defaultMessage: "No project data found at this commit", description: problem },
+  {
+    id: "pq.git.told.noStart",
+    defaultMessage: "Cannot create branch: HEAD is missing. Initialize or check out a commit.",
+    description: "There is no commit yet from which a branch could begin",
+  },
   {
     id: "pq.git.told.noSsh",
     defaultMessage: "SSH addresses cannot be used here. Take the address of the repository that begins with https://.",
