@@ -49,6 +49,15 @@ test("heads and the block that is being made can be seen without their bodies", 
   expect(errors).toEqual([]);
 });
 
+test("bright texts that were chosen for dark blocks are dark without these", async () => {
+  const colours = { text: "colorOnBlack", "motion-color": "#eaf748" };
+  const { addBlocks, errors, page } = await openEditor({ "coder-style": {}, "editor-theme3": colours });
+  await addBlocks(BLOCKS);
+  const label = page.locator('.blocklyBlockCanvas [data-id="move"] > g > text').first();
+  await expect.poll(() => label.evaluate((text) => getComputedStyle(text).fill)).toBe("rgb(40, 40, 40)");
+  expect(errors).toEqual([]);
+});
+
 test("what runs can be read, and where its thread is can be seen", async () => {
   const { addBlocks, editor, errors, page } = await openEditor({ "coder-style": {}, "editor-stepping": {} });
   await addBlocks(

@@ -7,20 +7,25 @@ import { refreshAllBlocks } from "../../shared/refresh-all-blocks.ts";
 import style from "./coder-style.css?inline";
 import { linesOf } from "./lines.ts";
 
+/** What the text of a block is written in. */
+const INK = "--za-coder-ink";
+
 async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
   const { BlockSvg, Colours, FieldImage, FieldLabel } = await tab.traps.getBlockly();
   const lines = new WeakMap<BlockSvg, SVGPathElement>();
-  /** The first of these colours that can be seen there. */
-  const seenOn = (ground: string, ...colours: string[]) =>
-    colours.find((colour) => legibleOn(ground, colour) === colour) ?? legibleOn(ground, colours[0]!);
+  /** The first of these colours that can be seen on all of these grounds. */
+  const seenOn = (grounds: string[], ...colours: string[]) =>
+    colours.find((colour) => grounds.every((ground) => legibleOn(ground, colour) === colour)) ??
+    legibleOn(grounds[0]!, colours[0]!);
 
   tab.wrap(FieldLabel.prototype, "applyColour", function (this: Field, next) {
     next();
     const text = this.getSvgRoot()?.querySelector("text");
     const { colour_, colourTertiary_ } = this.getSourceBlock() as BlockSvg;
     // Blocks have nearly no body, so that the code area is their ground. But they stand in one another, and that adds up.
-    const ground = alphaBlend(Colours.workspace, `${removeAlpha(colour_)}66`);
-    text?.style.setProperty("fill", seenOn(ground, colourTertiary_, colour_), "important");
+    const grounds = [alphaBlend(Colours.workspace, `${removeAlpha(colour_)}66`), Colours.workspace];
+    // Others have colours for it that fit a body.
+    text?.style.setProperty(INK, seenOn(grounds, colourTertiary_, colour_));
   });
   tab.wrap(FieldImage.prototype, "setValue", (next, source, ...rest) => {
     const folder = isDark() ? "default" : "high-contrast";
@@ -41,7 +46,7 @@ async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
       "d",
       linesOf(this.outputConnection ? this.outputShape_ : null, this.hatStyle(), this.width, this.height),
     );
-    line.setAttribute("stroke", seenOn(Colours.workspace, colour_, colourTertiary_));
+    line.setAttribute("stroke", seenOn([Colours.workspace], colour_, colourTertiary_));
     if (this.RTL) line.setAttribute("transform", "scale(-1 1)");
     this.svgPath_.before(line);
   });
