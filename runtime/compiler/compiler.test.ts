@@ -354,6 +354,31 @@ describe.each([false, true])("blocks of others, compiled: %s", (compiled) => {
     expect(run.read("log")).toEqual(["round", "second", "round", "second", "end"]);
   });
 
+  test("know apart from one another what they keep, and whether they hold a mouth or a value", async () => {
+    const primitives: Record<string, BlockFunction> = {
+      test_later(_args, util) {
+        const frame = util.stackFrame as { calls?: number };
+        frame.calls = (frame.calls ?? 0) + 1;
+        if (frame.calls < 2) util.yield();
+        return frame.calls;
+      },
+      test_twice(_args, util) {
+        const frame = util.stackFrame as { calls?: number };
+        frame.calls = (frame.calls ?? 0) + 1;
+        if (frame.calls <= 2) util.startBranch(1, true);
+      },
+    };
+    const both: Block = ["operator_join", { STRING1: ["test_later"], STRING2: ["test_later"] }];
+    const run = await open(primitives, [
+      flag,
+      ["test_twice", { A: ["test_later"], SUBSTACK: [add(both)] }],
+      add("end"),
+    ]);
+    run.vm.greenFlag();
+    for (let i = 0; i < 20; i++) await run.step();
+    expect(run.read("log")).toEqual(["22", "22", "end"]);
+  });
+
   test("may freeze their script until somebody sets it going", async () => {
     let thread: Thread | undefined;
     const primitives: Record<string, BlockFunction> = {

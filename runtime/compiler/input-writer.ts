@@ -268,8 +268,8 @@ export class InputWriter {
 
   // ---- calls ----
 
-  /** A block that runs through its function. */
-  protected call(input: BlockCall | AddonCall, callName = "callBlock"): string {
+  /** A block that runs through its function. One that comes back after each round of its mouth keeps what it knows. */
+  protected call(input: BlockCall | AddonCall, context = "null"): string {
     if (input.opcode === "ADDON_CALL") {
       const run = this.constant("f", `addonFunction(runtime, ${textLiteral(input.code)})`);
       const args = this.argumentsOf(input.arguments, {});
@@ -278,7 +278,7 @@ export class InputWriter {
     const run = this.constant("f", `blockFunction(runtime, ${textLiteral(input.block)})`);
     const args = this.argumentsOf(input.args, input.fields);
     if (!input.waits) return `${run}(${args}, util)`;
-    return this.settled(input, `${callName}(thread, ${run}, ${args}, ${input.isWarp})`);
+    return this.settled(input, `callBlock(thread, ${run}, ${args}, ${input.isWarp}, ${context})`);
   }
 
   /** The value of a call, for which the script may have to wait. */

@@ -245,7 +245,7 @@ export class JSGenerator extends InterruptibleWriter {
     const branch = this.newName("branch");
     const context = this.newName("context");
     this.places?.know(block.blockId!, `{ context: ${context}, isLoop: ${branch}?.isLoop }`);
-    const lines = [`thread.compatibilityStackFrame = ${context};`, `${this.call(block, "callBlockAgain")};`];
+    const lines = [`${this.call(block, context)};`];
     lines.push(`${branch} = takeBranch(thread);`, `${context} = thread.compatibilityStackFrame;`);
     for (const [number, mouth] of block.mouths) {
       lines.push(`if (${branch}?.number === ${number}) {`, ...indent(this.stack(mouth)), "}");

@@ -37,13 +37,14 @@ const addonFunction =
     runtime.getAddonBlock(code)?.callback(args, util);
 
 /** Calls a block that may wait. `finishBlock` goes on where its value is not there at once. */
-function callBlock(thread: Thread, run: BlockFunction, args: BlockArguments, isWarp: boolean): unknown {
-  thread.compatibilityStackFrame = null;
-  return callBlockAgain(thread, run, args, isWarp);
-}
-
-/** For blocks that come back after each round of their mouth: they keep what they know. */
-function callBlockAgain(thread: Thread, run: BlockFunction, args: BlockArguments, isWarp: boolean): unknown {
+function callBlock(
+  thread: Thread,
+  run: BlockFunction,
+  args: BlockArguments,
+  isWarp: boolean,
+  context: Thread["compatibilityStackFrame"],
+): unknown {
+  thread.compatibilityStackFrame = context;
   const frame = thread.peekStackFrame();
   if (frame) frame.warpMode = isWarp;
   thread.runningBlock = run;
@@ -54,7 +55,7 @@ function callBlockAgain(thread: Thread, run: BlockFunction, args: BlockArguments
 /** Those who watch scripts find the block at the top of the stack. */
 function callAddon(thread: Thread, run: BlockFunction, args: BlockArguments, isWarp: boolean, id: string): unknown {
   if (thread.stack.length > 0) thread.stack[thread.stack.length - 1] = id;
-  return callBlock(thread, run, args, isWarp);
+  return callBlock(thread, run, args, isWarp, null);
 }
 
 /** Whether the block is done and its value can be used as it is. */
@@ -223,7 +224,6 @@ export const support = {
   both,
   callAddon,
   callBlock,
-  callBlockAgain,
   callLater,
   changeY,
   cleanNumber,

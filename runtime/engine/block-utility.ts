@@ -27,7 +27,8 @@ export class BlockUtility {
     const { thread } = this;
     if (thread.isCompiled) return (thread.compatibilityStackFrame ??= {});
     const frame = thread.peekStackFrame();
-    return frame ? (frame.executionContext ??= {}) : {};
+    if (!frame) return {};
+    return frame.isInValue ? (frame.valueContext ??= {}) : (frame.executionContext ??= {});
   }
 
   /** Lets the others run; the same block runs again in the next round. */

@@ -146,9 +146,10 @@ class StackReader {
 
   /** What the call is at: a block that is to run (again), or one that waits for what stands above it. */
   private addStatement(id: string, block: string, known: Readonly<Record<string, unknown>>, above: Place): boolean {
+    const state = known[id] === undefined ? null : mouthState(this.blocks.getBlock(id)!.opcode, known[id]);
+    const executionContext = state?.context ?? null;
     if (!above) {
-      const state = known[id] === undefined ? null : mouthState(this.blocks.getBlock(id)!.opcode, known[id]);
-      this.add(id, { executionContext: state?.context ?? null });
+      this.add(id, { executionContext });
       return above !== null;
     }
     const steps = this.planOf(id)?.steps ?? [];
@@ -161,11 +162,11 @@ class StackReader {
     const values = steps.slice(0, index).map(({ blockId, into, slot }) => {
       return again && into === step.args ? again[slot] : known[blockId];
     });
-    const level = this.add(id, { values });
+    const level = this.add(id, { values, executionContext });
     level.frame.step = index;
     if ("blocks" in above || above.begins) Object.assign(level.frame, { isCall: true, waitingReporter: true });
     else if (above.promise) level.promise = above.promise;
-    else if (again) level.frame.executionContext = above.context ?? null;
+    else if (again) level.frame[index < steps.length - 1 ? "valueContext" : "executionContext"] = above.context ?? null;
     else Object.assign(level.frame, { hasResult: true, result: above.result });
     return true;
   }

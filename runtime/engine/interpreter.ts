@@ -52,12 +52,14 @@ export class Interpreter {
           return;
         }
         steps[i]!.into![steps[i]!.slot] = value ?? "";
+        frame.valueContext = null;
         i++;
       }
       frame.step = 0;
     }
     for (; i <= last; i++) {
       const step = steps[i]!;
+      frame.isInValue = i < last;
       const value = step.run(step.copyArgs ? { ...step.args } : step.args, util);
       if (isPromise(value)) {
         this.keep(frame, plan, i);
@@ -86,6 +88,7 @@ export class Interpreter {
         return;
       }
       step.into![step.slot] = value ?? "";
+      frame.valueContext = null;
     }
   }
 

@@ -204,6 +204,7 @@ function moveTimers(thread: Thread, milliseconds: number): Set<Timer> {
     thread.timer,
     thread.compatibilityStackFrame?.timer,
     thread.peekStackFrame()?.executionContext?.timer,
+    thread.peekStackFrame()?.valueContext?.timer,
   ]) {
     if (timer) timers.add(timer);
   }

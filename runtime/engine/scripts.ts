@@ -241,8 +241,8 @@ export abstract class ScriptState extends ProjectState {
   /** Gives a script back that the interpreter has taken over: at the next round of a loop that stands in no other. */
   compileAgain(thread: Thread): void {
     const [id, ...more] = thread.stack;
-    const { executionContext, hasResult, step } = thread.stackFrames[0]!;
-    if (!id || more.length > 0 || executionContext || hasResult || step > 0) return;
+    const { executionContext, hasResult, step, valueContext } = thread.stackFrames[0]!;
+    if (!id || more.length > 0 || executionContext || valueContext || hasResult || step > 0) return;
     if (plainLoops.has(thread.blockContainer.getBlock(id)?.opcode ?? "")) this.compileThread(thread, id);
   }
 

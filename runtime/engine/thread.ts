@@ -26,6 +26,9 @@ export class StackFrame {
   /** A custom block that gives a value runs above; the block goes on with it. */
   waitingReporter = false;
   executionContext: ExecutionContext | null = null;
+  /** The same of the value inside the block that is being worked out. */
+  valueContext: ExecutionContext | null = null;
+  isInValue = false;
   /** Arguments by name of the custom block whose body this is. */
   params: ReadonlyMap<string, unknown> | null = null;
   /** Code of the custom block whose body this is, or "". */
@@ -49,6 +52,7 @@ export class StackFrame {
     this.waitingReporter = false;
     this.isCall = false;
     this.executionContext = null;
+    this.valueContext = null;
     this.plan = null;
     this.step = 0;
     this.values = null;
@@ -67,6 +71,8 @@ export interface Remainder {
 }
 
 const spareFrames: StackFrame[] = [];
+/** Custom blocks that call themselves very often would leave as many behind. */
+const MOST_SPARE_FRAMES = 10_000;
 
 /** A running script. */
 export class Thread {
@@ -197,7 +203,7 @@ export class Thread {
     if (frame) {
       frame.nextBlock();
       frame.params = null;
-      spareFrames.push(frame);
+      if (spareFrames.length < MOST_SPARE_FRAMES) spareFrames.push(frame);
     }
     return this.stack.pop();
   }
