@@ -6,9 +6,9 @@ import { median, report } from "./run.ts";
 
 /** Until both have come to rest, in seconds: browsers have work of their own after a start and after each page. */
 const SETTLING = 100;
-/** So many seconds are counted together, and so often. */
-const PART = 5;
-const PARTS = 20;
+/** So many seconds are counted together, and so often. Whole minutes: some things a browser does once in each. */
+const PART = 60;
+const PARTS = 5;
 const GOAL = 1.3;
 
 const seconds = (count: number) => new Promise((resolve) => setTimeout(resolve, 1000 * count));

@@ -21,5 +21,5 @@ function endWithParent() {
     if (process.ppid === parent) return;
     clearInterval(timer);
     process.kill(process.pid, "SIGTERM");
-  }, 2000);
+  }, 5000);
 }
