@@ -7,8 +7,9 @@ export const nameOf = ({ isStage, sprite }: Target): string => (isStage ? "_stag
 
 /** Clones have a copy of each of their sprite's own variables. */
 function followInClones(id: string, holder: Target): void {
-  const [original, ...clones] = holder.sprite.clones;
-  const variable = original!.variables[id];
+  // Of a sprite that was deleted meanwhile there are none, not even itself.
+  const clones = holder.sprite.clones.filter((clone) => clone !== holder);
+  const variable = holder.variables[id];
   for (const clone of clones) {
     if (variable) clone.createVariable(id, variable.name, variable.type).value = structuredClone(variable.value);
     else delete clone.variables[id];

@@ -4,7 +4,7 @@ import type { Blocks } from "#runtime/model/blocks.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { scriptMoves } from "../testing/random-edits.ts";
 import { RandomWork } from "../testing/random-work.ts";
-import { SimulatedRoom } from "../testing/simulated-room.ts";
+import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
 afterEach(() => {
@@ -130,4 +130,25 @@ test("what two agents make of one script at the same moment is all in it", async
     expect(others).toEqual([]);
     expect(opcodes).toEqual(["event_whenbroadcastreceived", "looks_show", "looks_hide", "looks_nextcostume"]);
   }
+});
+
+test("whoever gives a variable to a sprite and deletes that one keeps what he does next", async () => {
+  const room = new SimulatedRoom();
+  for (const name of ["Ada", "Bo"]) await room.until(room.enter(name));
+  await room.pass(1000);
+  room.network.delay = () => 100;
+  const [ada, bo] = room.windows.map(({ machine }) => machine) as [
+    SimulatedWindow["machine"],
+    SimulatedWindow["machine"],
+  ];
+  const targetOf = (vm: typeof ada, name: string) => vm.runtime.getSpriteTargetByName(name)!;
+  const add = (vm: typeof ada, id: string) =>
+    targetOf(vm, "Cat").blocks.blocklyListen({ type: "create", xml: `<block type="looks_show" id="${id}"/>` });
+  const [score] = Object.values(bo.runtime.getTargetForStage()!.variables);
+  targetOf(bo, "Pip").blocks.blocklyListen({ type: "var_move", varId: score!.id, isLocal: true });
+  bo.deleteSprite(targetOf(bo, "Pip").id);
+  add(bo, "by Bo");
+  add(ada, "by Ada");
+  await room.pass(110);
+  for (const id of ["by Ada", "by Bo"]) expect(targetOf(bo, "Cat").blocks.getBlock(id), id).toBeDefined();
 });
