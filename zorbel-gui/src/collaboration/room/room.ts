@@ -4,6 +4,7 @@ import type { PartKind } from "../edits/parts.ts";
 import type { EditStream } from "../edits/stream.ts";
 import type { ServiceEvents } from "../events.ts";
 import type { Member, MessageType, Payloads } from "../messages.ts";
+import type { Phase } from "./stay.ts";
 
 /**
  * `from` is the peer on the other end of the connection, which on a client is always the host. One that throws, or gives
@@ -22,6 +23,8 @@ export interface Room {
    */
   readonly isMember: boolean;
   readonly isHost: boolean;
+  /** Anything else than "in" on a member that has lost its connection. */
+  readonly phase: Phase;
   /** Own peer id. */
   readonly id: string | null;
   readonly hostId: string | null;

@@ -109,6 +109,8 @@ export class ProjectReceiver {
   #watch(): void {
     clearTimeout(this.#patienceTimer);
     this.#patienceTimer = setTimeout(() => {
+      // Nothing comes without a connection. Whoever gets it back asks anew.
+      if (this.collaboration.room.phase !== "in") return;
       // The host may have to answer a question first, so that takes as long as it takes.
       if (this.#isHostLoading) {
         this.#watch();

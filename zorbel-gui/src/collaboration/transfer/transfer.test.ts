@@ -229,6 +229,21 @@ test("a guest asks again for a project that did not arrive whole", async () => {
   expect(savedProject(guest.machine)).toEqual(savedProject(host.machine));
 });
 
+test("a guest who loses his network while he waits for the project stays in the room", async () => {
+  const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  const log = listen(guest, "sync-failed");
+  room.network.delay = () => 100;
+  guest.requestProjectSync();
+  await room.pass(2050);
+  room.network.cut(guest.id!);
+  room.network.isDown = true;
+  await room.pass(180_000);
+  room.network.isDown = false;
+  host.machine.renameSprite(host.machine.runtime.targets[1]!.id, "Fox");
+  await room.pass(20_000);
+  expect([log, names(guest)]).toEqual([[], names(host)]);
+});
+
 test("a project that the host cannot save at first comes later", async () => {
   const [host, guest] = [await enter("Ada"), await enter("Bo")];
   const log = listen(host, "sync-failed", "session-ready");
