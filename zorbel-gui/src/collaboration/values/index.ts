@@ -80,9 +80,11 @@ class SharedValues {
         Object.fromEntries(
           variablesOf(runtime.getTargetById(key)!).map(({ id, value }) => [id, written(value)] as const),
         ),
-      write: (_vm, _key, state) => {
+      write: (_vm, key, state) => {
+        // A sprite's own one may have the id of one for all.
+        const { variables = {} } = runtime.getTargetById(key) ?? {};
         for (const [id, value] of Object.entries(state as object)) {
-          const variable = this.#find(id);
+          const variable = Object.hasOwn(variables, id) && variables[id];
           if (variable) this.#take(variable, value);
         }
       },

@@ -45,3 +45,19 @@ test("what several people write into a list at the same moment is all kept", asy
   await room.pass(450);
   for (const items of all()) expect(items).toEqual(["Gus", "Bob", "Cy"]);
 });
+
+test("a sprite's own variable gets the value that it has for the host, though one for all has its id", async () => {
+  const room = new SimulatedRoom();
+  for (const name of ["Ada", "Bo"]) await room.until(room.enter(name));
+  await room.pass(1000);
+  const all = room.windows.map(({ machine }) => {
+    const { id, name, type } = Object.values(machine.runtime.getTargetForStage()!.variables)[0]!;
+    const cat = machine.runtime.getSpriteTargetByName("Cat")!;
+    cat.createVariable(id, name, type);
+    return cat.variables[id]!;
+  });
+  all[0]!.value = 5;
+  room.windows[0]!.machine.setFramerate(60);
+  await room.pass(2000);
+  expect(all.map(({ value }) => value)).toEqual([5, 5]);
+});
