@@ -99,7 +99,6 @@ export class KitConnection extends Blockly.RenderedConnection {
     if (!loose) return;
     const place = Blockly.Connection.getConnectionForOrphanedConnection(newcomer, loose);
     if (place) loose.connect(place);
-    else if (!this.takesValue()) loose.onFailedConnect(this);
     else if (Blockly.Events.getRecordUndo()) standBeside(orphan, this.getSourceBlock() as BlockSvg);
   }
 
@@ -173,31 +172,28 @@ function drawStackEnds(first: BlockSvg): void {
   if (last && last !== first) last.queueRender();
 }
 
-/**
- * Puts a reporter beside the script that it was pushed out of, whose blocks would hide it. Other than a command it is too
- * small to stand out.
- */
-function standBeside(reporter: BlockSvg, parent: BlockSvg): void {
-  const { workspace } = reporter;
+/** Puts blocks beside the script that they were pushed out of, which would hide them. */
+function standBeside(orphan: BlockSvg, parent: BlockSvg): void {
+  const { workspace } = orphan;
   const group = kit.Events.getGroup();
-  const { x: left, y: top } = reporter.getRelativeToSurfaceXY();
+  const { x: left, y: top } = orphan.getRelativeToSurfaceXY();
   const move = () => {
     // Somebody with quick hands may have taken it already, or something else.
-    if (reporter.isDisposed() || parent.isDisposed() || reporter.getParent() || reporter.isDragged_) return;
+    if (orphan.isDisposed() || parent.isDisposed() || orphan.getParent() || orphan.isDragged_) return;
     if (workspace.isDragging()) return wait();
     const outer = kit.Events.getGroup();
     kit.Events.setGroup(group);
     try {
       // What it is too close to has pushed it away.
-      const { x, y } = reporter.getRelativeToSurfaceXY();
-      reporter.moveBy(left - x, top - y);
+      const { x, y } = orphan.getRelativeToSurfaceXY();
+      orphan.moveBy(left - x, top - y);
       const rows = rowsOf(parent.getRootBlock());
-      const way = wayToFreePlace(reporter.getBoundingRectangle(), rows, [], workspace.RTL ? -1 : 1);
-      reporter.moveBy(way.x, way.y);
+      const way = wayToFreePlace(orphan.getBoundingRectangle(), rows, [], workspace.RTL ? -1 : 1);
+      orphan.moveBy(way.x, way.y);
     } finally {
       kit.Events.setGroup(outer);
     }
-    reporter.bringToFront(true);
+    orphan.bringToFront(true);
   };
   const wait = () => void setTimeout(move, Blockly.config.bumpDelay);
   wait();

@@ -332,16 +332,25 @@ test("a reporter dropped on the head of a custom block, or on an argument in it,
   expect(errors).toEqual([]);
 });
 
-test("a reporter that another one pushes out of its slot stands beside the script, which would hide it", async () => {
-  await page.evaluate(() => {
-    const glide = `<block type="motion_glidesecstoxy"/>`;
-    const say = `<value name="MESSAGE"><block type="motion_xposition" id="former"/></value><next>${glide}</next>`;
-    const xml = `<xml><block type="looks_say" id="say" x="40" y="40">${say}</block>
-      <block type="motion_yposition" id="reporter" x="40" y="300"/></xml>`;
-    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(xml), workspace);
-  });
+const glide = `<block type="motion_glidesecstoxy"/>`;
+test.each([
+  [
+    "a reporter",
+    `<value name="MESSAGE"><block type="motion_xposition" id="former"/></value><next>${glide}</next>`,
+    `<block type="motion_yposition" id="newcomer" x="40" y="300"/>`,
+  ],
+  [
+    "a command",
+    `<next><block type="looks_hide" id="former"/></next>`,
+    `<block type="motion_glidesecstoxy" id="newcomer" x="40" y="300"><next><block type="control_stop"/></next></block>`,
+  ],
+])("%s that is pushed out stands beside the script, which would hide it", async (_what, inside, newcomer) => {
+  await page.evaluate((scripts) => {
+    const xml = kit.Xml.textToDom(`<xml>${scripts}</xml>`);
+    kit.Xml.clearWorkspaceAndLoadFromXml(xml, workspace);
+  }, `<block type="looks_say" id="say" x="40" y="40">${inside}</block>${newcomer}`);
   await settle();
-  const [from, to] = [await grip("reporter"), await grip("former")];
+  const [from, to] = [await grip("newcomer"), await grip("former")];
   await page.mouse.move(from.x, from.y);
   await page.mouse.down();
   await page.mouse.move(to.x, to.y, { steps: 4 });
@@ -356,6 +365,7 @@ test("a reporter that another one pushes out of its slot stands beside the scrip
           left < own!.right && own!.left < right && top < own!.bottom && own!.top < bottom,
       );
     });
+  await expect.poll(() => page.evaluate(() => workspace.getBlockById("newcomer")!.getParent()?.id)).toBe("say");
   await expect.poll(isCovered).toBe(false);
   await page.keyboard.press("Control+z");
   await expect.poll(() => page.evaluate(() => workspace.getBlockById("former")!.getParent()?.id)).toBe("say");
