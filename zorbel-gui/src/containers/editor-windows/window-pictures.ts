@@ -2,7 +2,7 @@ import type { Kit } from "#block-kit/kit.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { Size } from "#widgets/geometry.ts";
 import watermarkStyles from "../../components/sprites/watermark/watermark.module.css";
-import { getActiveRoot } from "../../lib/active-root.ts";
+import { BACKPACK, getActiveRoot } from "../../lib/active-root.ts";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { getCostumeUrl } from "../../lib/costume-url.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
@@ -33,6 +33,8 @@ interface Room extends Size {
   isStacked: boolean;
   /** How fine the pixels are, which changes with the page's zoom. */
   ratio: number;
+  /** Height of the backpack, opened or not, below the scripts. */
+  backpack: number;
 }
 
 /** Keeps the pictures of windows true whose scripts change while the user works in another one. */
@@ -75,7 +77,8 @@ export class WindowPictures {
   #roomOf(id: string): Room {
     const { height, width } = insideOf(this.#getDesk().places[id]);
     const isStacked = codeWorkspace()?.getToolbox()?.isAbove_ ?? false;
-    return { height, width, isStacked, ratio: devicePixelRatio };
+    const backpack = getActiveRoot()?.querySelector<HTMLElement>(BACKPACK)?.offsetHeight ?? 0;
+    return { backpack, height, width, isStacked, ratio: devicePixelRatio };
   }
 
   /**
@@ -85,10 +88,11 @@ export class WindowPictures {
   #isFitting({ id, snapshot }: EditorWindow): boolean {
     const painted = snapshot && this.#rooms.get(snapshot);
     if (!painted) return true;
-    const { height, isStacked, ratio, width } = this.#roomOf(id);
+    const { backpack, height, isStacked, ratio, width } = this.#roomOf(id);
     if (painted.isStacked !== isStacked) return false;
+    const isSameSize = painted.height === height && painted.width === width && painted.backpack === backpack;
     return this.#isCodeShown
-      ? painted.height === height && painted.width === width && painted.ratio === ratio
+      ? isSameSize && painted.ratio === ratio
       : painted.height >= height && painted.width >= width;
   }
 
