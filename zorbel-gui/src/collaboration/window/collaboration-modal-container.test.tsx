@@ -121,9 +121,15 @@ it("asks a guest whether he leaves the room before he opens another project", as
   const confirm = vi.fn(() => false);
   vi.stubGlobal("confirm", confirm);
   expect([mayReplaceProject(intl, true), getInstance().isMember]).toEqual([false, true]);
+  const warning = "Replace contents of the current project?";
+  expect(confirm).not.toHaveBeenCalledWith(warning);
+  act(() => network.current.cut(getInstance().id!));
+  // What he does now is not with the host.
+  expect([mayReplaceProject(intl, true), getInstance().isMember]).toEqual([false, true]);
+  expect(confirm).toHaveBeenLastCalledWith(warning);
   confirm.mockReturnValue(true);
-  expect([mayReplaceProject(intl, true), getInstance().isMember]).toEqual([true, false]);
-  expect(confirm).toHaveBeenCalledTimes(2);
+  expect([mayReplaceProject(intl, false), getInstance().isMember]).toEqual([true, false]);
+  expect(confirm).toHaveBeenCalledTimes(3);
   vi.unstubAllGlobals();
 });
 

@@ -75,6 +75,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
 
   roomHooks.provide({
     isGuest: () => service.isMember && !service.isHost,
+    isAway: () => service.isMember && service.phase !== "in",
     isApplying: () => service.edits.isApplying,
     leave: () => service.disconnect(),
   });

@@ -4,6 +4,8 @@ import { operations } from "#widgets/hook-point.ts";
 export const roomHooks = operations({
   /** The open project is that of another window, the host's. */
   isGuest: (): boolean => false,
+  /** The connection is lost, and what is done here reaches nobody until it is back. */
+  isAway: (): boolean => false,
   /** What is changing in the project right now was done by somebody else. */
   isApplying: (): boolean => false,
   leave: (): void => {},

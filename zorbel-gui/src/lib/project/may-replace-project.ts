@@ -17,9 +17,10 @@ export function mayReplaceProject(
   losesWork: boolean,
   question: MessageDescriptor = sharedMessages.replaceProjectWarning,
 ): boolean {
-  // The work of a guest is safe with the host.
-  if (roomHooks.isGuest()) return mayLeaveRoom();
-  return !losesWork || confirm(intl.formatMessage(question));
+  const isGuest = roomHooks.isGuest();
+  // The work of a guest is safe with the host, who has to have it.
+  const isSafe = !losesWork || (isGuest && !roomHooks.isAway());
+  return (isSafe || confirm(intl.formatMessage(question))) && (!isGuest || mayLeaveRoom());
 }
 
 /** The room's project would take the place of any other that a guest opens, so he leaves the room first, or opens none. */
