@@ -35,6 +35,18 @@ const DISABLED_FEATURES = [
   "DialMediaRouteProvider",
 ];
 
+const SCRIPT_ENGINE_FLAGS = [
+  // Look for garbage when a page has doubled. By itself the browser waits longer: an editor that somebody works in took
+  // 500 megabytes instead of 280, to save a tenth of its processor time.
+  "--memory-saver-mode",
+  "--heap-growing-percent=100",
+  // What a script makes and forgets at once still goes the quick way.
+  "--min-semi-space-size=16",
+  // Let machine code go that was not used for minutes. By itself the browser keeps whatever ran a few times until the
+  // page closes: after two hours that were six megabytes more.
+  "--flush-baseline-code",
+];
+
 function browserArguments(options: BrowserOptions): string[] {
   const isRoot = process.getuid?.() === 0;
   const languages = process.platform === "linux" ? systemLanguages() : [];
@@ -51,9 +63,7 @@ function browserArguments(options: BrowserOptions): string[] {
     // Keep the compiled code of our scripts from the first start on. By itself the browser waits until the second one
     // has compiled them all again.
     "--blink-settings=v8CacheOptions=3",
-    // Let machine code go that was not used for minutes. By itself the browser keeps whatever ran a few times until the
-    // page closes: after two hours that were six megabytes more.
-    "--js-flags=--flush-baseline-code",
+    `--js-flags=${SCRIPT_ENGINE_FLAGS.join(",")}`,
     "--disable-background-networking",
     "--disable-component-update",
     "--disable-default-apps",
