@@ -238,6 +238,30 @@ describe("with the warp timer, a custom block without screen refresh leaves othe
     expect([Number(run.read("seen")) > 0, run.vm.runtime.threads.length, run.errors]).toEqual([true, 1, []]);
   });
 
+  test.each([true, false])("and the page its own, however many there are, compiled: %s", async (compiled) => {
+    const names = ["a", "b", "c", "d", "e"];
+    const scripts = names.flatMap((name): Stack[] => [
+      [flag, call(name)],
+      [define(name, [], { warp: true }), ["control_forever", { SUBSTACK: [change(name)] }]],
+    ]);
+    const others: Stack = [flag, ["control_forever", { SUBSTACK: [change("n"), ["control_wait", { DURATION: 0 }]] }]];
+    const project = buildProject({ Sprite: { scripts: [...scripts, others] } });
+    const run = await openProject(project, { compiled });
+    run.vm.setCompilerOptions({ warpTimer: true });
+    let time = 0;
+    run.vm.runtime.now = () => (time += 5);
+    run.vm.greenFlag();
+    let longest = 0;
+    for (let i = 0; i < 20; i++) {
+      const start = time;
+      await run.step();
+      longest = Math.max(longest, time - start);
+    }
+    expect(longest).toBeLessThan(1000);
+    expect(names.filter((name) => run.read(name) === "0")).toEqual([]);
+    expect(Number(run.read("n"))).toBeGreaterThan(1);
+  });
+
   test("also where each of its rounds takes long", async () => {
     const found: Block = ["data_listcontainsitem", { LIST: "slow", ITEM: "x" }];
     const scripts: Stack[] = [

@@ -16,6 +16,10 @@ export const WARP_MILLISECONDS = 500;
 
 /** How long scripts may go on starting others in one round, in milliseconds. */
 const LONGEST_ROUND = 250;
+/** After this time the page gets its turn, and the threads that are left go on in the next frame. */
+const LONGEST_FRAME = 500;
+/** So many threads run between two looks at the clock; a power of two. */
+const THREADS_AT_ONCE = 16;
 
 /** Rounds that may go by between two looks at the clock, which take as long as a short round. */
 const MOST_ROUNDS = 8;
@@ -27,6 +31,8 @@ export class Sequencer {
   /** The running thread, nothing between threads. */
   activeThread: Thread | null = null;
   readonly interpreter: Interpreter;
+  /** The round that others have held up for too long, and the threads that had no turn in it yet. */
+  private interrupted: { threads: readonly Thread[]; isFirstRound: boolean } | null = null;
 
   constructor(private readonly runtime: Runtime) {
     this.interpreter = new Interpreter(runtime);
@@ -48,7 +54,9 @@ export class Sequencer {
       lookedAt = now;
       return now - started >= budget;
     };
-    let isFirstRound = true;
+    const first = this.findInterrupted();
+    let isFirstRound = first === 0 || this.interrupted!.isFirstRound;
+    this.interrupted = null;
     let goesOn: boolean;
     let isAwaited: boolean;
     let worked: boolean;
@@ -58,7 +66,7 @@ export class Sequencer {
       let anyDone = false;
       // The list grows while it is read: scripts started by a script run in the same round.
       const present = runtime.threads.length;
-      for (let i = 0; i < runtime.threads.length; i++) {
+      for (let i = first; i < runtime.threads.length; i++) {
         // Without a limit for clones it might never end.
         if (i >= present && performance.now() - started > LONGEST_ROUND) {
           runtime.removeDoneThreads();
@@ -75,7 +83,16 @@ export class Sequencer {
             thread.sleepFor = 0;
           }
         }
-        if (status !== STATUS_DONE) this.runTurn(thread);
+        if (status !== STATUS_DONE) {
+          this.runTurn(thread);
+          const isLooking = i % THREADS_AT_ONCE === THREADS_AT_ONCE - 1;
+          if (thread.isLate || (isLooking && performance.now() - started > LONGEST_FRAME)) {
+            // There may be hundreds like this one, and nobody could stop them before the frame is over.
+            this.interrupted = { threads: runtime.threads.slice(i + 1), isFirstRound };
+            runtime.removeDoneThreads();
+            return;
+          }
+        }
         if (thread.status === STATUS_DONE) anyDone = true;
         if (thread.idle) isAwaited = true;
         else {
@@ -85,7 +102,15 @@ export class Sequencer {
       }
       if (anyDone) runtime.removeDoneThreads();
       isFirstRound = false;
+      if (first > 0) return;
     } while ((goesOn || (isAwaited && worked)) && (runtime.turboMode || !runtime.redrawRequested) && !isOver());
+  }
+
+  /** The first thread that had no turn in the last frame; 0 when all had theirs. */
+  private findInterrupted(): number {
+    const { interrupted, runtime } = this;
+    const index = interrupted ? runtime.threads.findIndex((each) => interrupted.threads.includes(each)) : 0;
+    return Math.max(0, index);
   }
 
   /** Gives a turn to each thread from this one on that can run. */
@@ -146,6 +171,7 @@ export class Sequencer {
   }
 
   private stepInterpreted(thread: Thread): void {
+    thread.isLate = false;
     if (thread.peekStackFrame()?.warpMode) this.startWarpTimer(thread);
     let id = this.nextBlock(thread);
     while (id !== null && this.runBlock(thread, id)) id = this.nextBlock(thread);
@@ -235,10 +261,9 @@ export class Sequencer {
 
   /** Whether a script without screen refresh has held up the frame for too long. */
   isWarpOver(thread: Thread): boolean {
-    return (
-      this.runtime.compilerOptions.warpTimer &&
-      thread.warpTimer !== null &&
-      thread.warpTimer.timeElapsed() > WARP_MILLISECONDS
-    );
+    const { warpTimer } = thread;
+    if (!this.runtime.compilerOptions.warpTimer || !warpTimer) return false;
+    thread.isLate = warpTimer.timeElapsed() > WARP_MILLISECONDS;
+    return thread.isLate;
   }
 }
