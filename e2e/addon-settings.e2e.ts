@@ -136,6 +136,19 @@ test("blocks have the shape that was chosen from the start on, and a plain one o
   ]);
 });
 
+test("a stage that was chosen to stand on the left is there from the start on", async () => {
+  await page.evaluate(() => {
+    localStorage["pq:addons"] = JSON.stringify({ _: 5, "editor-stage-left": { enabled: true } });
+  });
+  await page.reload();
+  const first = await page.waitForFunction(() => {
+    const columns = document.querySelector('[class*="gui_flex-wrapper_"]');
+    return columns && getComputedStyle(columns).flexDirection;
+  });
+  expect(await first.jsonValue()).toBe("row-reverse");
+  await projectShown(page);
+});
+
 test("styles of addons that have one colour for light themes and one for dark ones survive the build", async () => {
   const preview = page.locator(".za-comment-preview-inner");
   expect(await preview.evaluate((element) => getComputedStyle(element).boxShadow)).toContain("1px");
