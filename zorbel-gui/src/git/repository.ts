@@ -1,5 +1,7 @@
 import { isArchive, openArchive, takeAside } from "#runtime/serialise/archive.ts";
 import {
+  joinPieces,
+  type PackedFile,
   type PackedFiles,
   type PackedValue,
   packAround,
@@ -171,6 +173,10 @@ function writeRest(projectText: string): string {
   return [more, meta].map(furtherMembers).join("") + (split ? `,${split.before}}` : furtherMembers(project));
 }
 
+/** `project.json` with a history in it. */
+const packWithHistory = (project: Uint8Array, record: PackedValue): Promise<PackedFile> =>
+  packAround(toBytes(START), record, toBytes(writeRest(toText(project))));
+
 /**
  * Puts the open project's history into its packed files. Those of a project without one stay as they are. While the files
  * are still being packed, another project may be opened; they get the history that belongs to them.
@@ -178,10 +184,28 @@ function writeRest(projectText: string): string {
 export async function embedGitInProject(packing: PackedFiles | Promise<PackedFiles>): Promise<PackedFiles> {
   const [written, files] = await Promise.all([currentRecord(), packing]);
   if (!written) return files;
-  const embed = async ([name, file]: PackedFiles[number]): Promise<PackedFiles[number]> => {
-    if (name !== "project.json") return [name, file];
-    const rest = toBytes(writeRest(toText(await unpackFile(file))));
-    return [name, await packAround(toBytes(START), written.record, rest)];
-  };
+  const embed = async ([name, file]: PackedFiles[number]): Promise<PackedFiles[number]> => [
+    name,
+    name === "project.json" ? await packWithHistory(await unpackFile(file), written.record) : file,
+  ];
   return Promise.all(files.map(embed));
+}
+
+const FILE = /^history-(\d+)-(\d+)-(\d+)$/;
+export const isHistoryFile = (name: string): boolean => FILE.test(name);
+
+/**
+ * The open project's history as a file of its own, named by what it holds, or null. Many copies of a project can share it.
+ */
+export async function readHistoryFile(): Promise<[name: string, data: Uint8Array] | null> {
+  const written = await currentRecord();
+  if (!written) return null;
+  const { crc, pieces, size, sum } = written.record;
+  return [`history-${crc}-${sum}-${size}`, joinPieces(pieces)];
+}
+
+/** Puts such a file back into the bytes of a `project.json`. */
+export function embedHistoryFile(project: Uint8Array, name: string, data: Uint8Array): Promise<PackedFile> {
+  const [crc, sum, size] = FILE.exec(name)!.slice(1).map(Number) as [number, number, number];
+  return packWithHistory(project, { isPacked: true, crc, pieces: [data], size, sum });
 }

@@ -14,9 +14,7 @@ export function packOpenProject(vm: VirtualMachine, options?: Options): Promise<
   return embedGitInProject(vm.saveProjectZb3("files", isPacking ? { isPacking, ...options } : options));
 }
 
-/** The same for a place that keeps every file by itself. */
-export async function readOpenProject(vm: VirtualMachine): Promise<Map<string, Uint8Array>> {
-  const files = await packOpenProject(vm, { isPacking: false });
+async function unpack(files: PackedFiles): Promise<Map<string, Uint8Array>> {
   const contents = files.map(async ([name, file]) => {
     const [piece] = file.pieces;
     // What nobody changes need not be copied.
@@ -24,3 +22,11 @@ export async function readOpenProject(vm: VirtualMachine): Promise<Map<string, U
   });
   return new Map(await Promise.all(contents));
 }
+
+/** The same for a place that keeps every file by itself. */
+export const readOpenProject = async (vm: VirtualMachine): Promise<Map<string, Uint8Array>> =>
+  unpack(await packOpenProject(vm, { isPacking: false }));
+
+/** The same without the history. */
+export const readBareProject = async (vm: VirtualMachine): Promise<Map<string, Uint8Array>> =>
+  unpack(await vm.saveProjectZb3("files", { isPacking: false }));

@@ -60,7 +60,9 @@ describe("restore points", () => {
 
   it("bring back the project, its assets, its history and the size of its stage", async () => {
     await importGitFromProject('{"meta":{"platform":{"git":{"version":1}}}}');
-    await RestorePointStore.createRestorePoint(fakeVm({ "abc.svg": "<svg/>" }), "One", TYPE_MANUAL);
+    for (const title of ["One", "Two"]) {
+      await RestorePointStore.createRestorePoint(fakeVm({ "abc.svg": "<svg/>" }), title, TYPE_MANUAL);
+    }
     await importGitFromProject("{}");
 
     const vm = fakeVm({});
@@ -70,7 +72,15 @@ describe("restore points", () => {
       vm.setStageSize(480, 360);
       for (const listener of vm.listeners) listener.PROJECT_LOADED?.();
     });
-    const [{ id }] = await list();
+    // Both have one history, which may be large.
+    const { restorePoints, totalSize } = await RestorePointStore.getAllRestorePoints();
+    const [{ assets, id }] = restorePoints as [(typeof restorePoints)[0]];
+    const shared = Object.values(assets).reduce((sum, size) => sum + size);
+    expect([Object.keys(assets).length, totalSize]).toEqual([2, shared + 2 * ("{}".length + 3)]);
+    const { blob } = await RestorePointStore.exportRestorePoint(id);
+    const archive = await openArchive(new Uint8Array(await blob.arrayBuffer()));
+    expect(archive.names).toEqual(["project.json", "abc.svg"]);
+    expect(new TextDecoder().decode((await archive.read("project.json"))!)).toContain('"git":{"version":1}');
     await RestorePointStore.loadRestorePoint(vm, id);
     expect(asset).toBe("<svg/>");
     expect(await storedHistory()).toBe('{"version":1}');

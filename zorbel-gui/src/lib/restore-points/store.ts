@@ -1,11 +1,12 @@
 import type { DBSchema, IDBPTransaction } from "idb";
-import { packArchive } from "#runtime/serialise/pack.ts";
+import { joinPieces, type PackedFile, packFile, packFiles, placeFiles } from "#runtime/serialise/pack.ts";
 import type { Asset, AssetSource } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { embedHistoryFile, isHistoryFile, readHistoryFile } from "../../git/repository.ts";
 import { OtherWindows } from "../other-windows.ts";
 import { PageDatabase } from "../page-database.ts";
 import { loadProject } from "../project/load-project.ts";
-import { readOpenProject } from "../project/pack-open-project.ts";
+import { readBareProject } from "../project/pack-open-project.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 import { onOtherIntervalChosen, readInterval, setInterval } from "./interval.ts";
 import {
@@ -63,10 +64,12 @@ async function change(doing: string, write: (transaction: WriteTransaction) => P
 
 async function createRestorePoint(vm: VirtualMachine, title: string, type: RestorePointType): Promise<void> {
   // A transaction ends as soon as nothing is asked of the database, so everything is made before it begins.
-  const assets = await readOpenProject(vm);
+  const [history, assets] = await Promise.all([readHistoryFile(), readBareProject(vm)]);
   const project = assets.get(PROJECT)!;
   assets.delete(PROJECT);
   if (assets.size === 0) throw new Error("There are no assets in this project");
+  // It is often much larger than the project, and seldom another one than last time.
+  if (history) assets.set(...history);
   const thumbnail = await takeThumbnail(vm);
   const record: RestorePointRecord = {
     title,
@@ -175,18 +178,30 @@ async function readProject(id: number, doing: string): Promise<Uint8Array> {
 const readAsset = (name: string, doing: string) =>
   database.transact(["assets"], "readonly", doing, (transaction) => transaction.objectStore("assets").get(name));
 
+/** `project.json` of a restore point with the history that lies beside it, or null where none does. */
+async function putHistoryBack(project: Uint8Array, record?: RestorePointRecord): Promise<PackedFile | null> {
+  const name = Object.keys(record?.assets ?? {}).find(isHistoryFile);
+  const history = name && (await readAsset(name, "Getting the history"));
+  return history ? embedHistoryFile(project, name, history) : null;
+}
+
 /** A restore point as a project file, with what is left of its assets. */
 async function exportRestorePoint(id: number): Promise<{ title: string; blob: Blob; missingAssets: number }> {
   const record = await readRecord(id);
   if (!record) throw new Error(`Restore point metadata ${id} does not exist`);
-  const files: [string, Uint8Array][] = [[PROJECT, await readProject(id, "Getting restore point project")]];
+  const project = await readProject(id, "Getting restore point project");
+  const files: [string, Uint8Array][] = [];
   let missingAssets = 0;
   for (const name of Object.keys(record.assets ?? {})) {
+    if (isHistoryFile(name)) continue;
     const data = await readAsset(name, "Getting asset");
     if (data) files.push([name, data]);
     else missingAssets++;
   }
-  const blob = new Blob(await packArchive(files), { type: "application/x.zorbel.zb3" });
+  const main = (await putHistoryBack(project, record)) ?? (await packFile(PROJECT, project));
+  const blob = new Blob(placeFiles([[PROJECT, main], ...(await packFiles(files))]), {
+    type: "application/x.zorbel.zb3",
+  });
   return { title: record.title, blob, missingAssets };
 }
 
@@ -205,6 +220,7 @@ async function loadRestorePoint(vm: VirtualMachine, id: number): Promise<void> {
   // Read first: a restore point that is gone must not cost the open project.
   const project = await readProject(id, "Loading restore point JSON");
   const record = await readRecord(id);
+  const whole = await putHistoryBack(project, record);
   const stopListening = vm.listen({
     // The project itself seldom holds it. Monitors are placed after this, and a smaller stage would move them.
     PROJECT_LOADED() {
@@ -213,7 +229,7 @@ async function loadRestorePoint(vm: VirtualMachine, id: number): Promise<void> {
   });
   guiStorage.addHelper(assetSource, 50);
   try {
-    await loadProject(vm, project);
+    await loadProject(vm, whole ? joinPieces(placeFiles([[PROJECT, whole]])) : project);
   } finally {
     guiStorage.removeHelper(assetSource);
     stopListening();

@@ -6,6 +6,7 @@ import { inKana } from "#runtime/util/kana.ts";
 import { buttonLabels } from "#widgets/buttons/labels.ts";
 import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { greyIcon } from "#widgets/icons/index.ts";
+import { isHistoryFile } from "../../../git/repository.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
 import { SmallPicture } from "../../assets/small-picture.tsx";
@@ -50,7 +51,7 @@ export function RestorePointListItem(props: Props) {
             defaultMessage="{n} assets"
             description="Number of costumes and sounds"
             id="pq.restorePoints.assets"
-            values={{ n: sizes.length }}
+            values={{ n: Object.keys(assets).filter((name) => !isHistoryFile(name)).length }}
           />
         </div>
       </div>
