@@ -1,6 +1,7 @@
 import createDOMPurify, { type DOMPurify as Purifier } from "dompurify";
 import { cleanStyle, cleanStyleSheet } from "./css.ts";
 import { currentWindow } from "./dom.ts";
+import { replaceHtmlLabels } from "./html-labels.ts";
 import { findRootTag, SVG_NAMESPACE } from "./root-tag.ts";
 
 const EMPTY_DRAWING = `<svg xmlns="${SVG_NAMESPACE}" width="0" height="0" viewBox="0 0 0 0"/>`;
@@ -106,6 +107,7 @@ function sanitizeSvgText(text: string): string {
   const clean = purifier();
   const root = parse(text);
   if (!root) return EMPTY_DRAWING;
+  replaceHtmlLabels(root);
   clean.sanitize(root);
   const { XMLSerializer } = currentWindow();
   return new XMLSerializer().serializeToString(root);

@@ -89,6 +89,24 @@ describe("with a document handed in", () => {
     expect(sanitizeSvgText(`<svg ${root}>${frame}<circle/></svg>`)).toBe(`<svg ${root}><circle/></svg>`);
   });
 
+  test("the words of diagrams whose labels are embedded HTML stay, unless there is something else to show", () => {
+    const words = "<p>One &amp; two</p><p><b>some words</b> that go on</p>";
+    const label = `<foreignObject x="10" width="100" height="60"><div xmlns="http://www.w3.org/1999/xhtml" style="text-align: center; color: red">${words}</div></foreignObject>`;
+    const clean = sanitizeSvgText(`<svg ${root}>${label}<switch>${label}<text>else</text></switch></svg>`);
+    const texts = [...loadSvgString(clean).querySelectorAll("text")];
+    expect(texts.map((text) => text.getAttribute("fill"))).toEqual(["red", null]);
+    const lines = [...texts[0]!.children].map((line) => [
+      line.textContent,
+      ...["x", "y"].map((name) => line.getAttribute(name)),
+    ]);
+    expect(lines).toEqual([
+      ["One & two", "60", "10"],
+      ["some words", "60", "30"],
+      ["that go on", "60", "50"],
+    ]);
+    expect(clean).not.toContain("foreignObject");
+  });
+
   test.each(["", "hello", "<html><svg><rect/></svg></html>", "<p>"])("%j is no drawing", (text) => {
     const clean = sanitizeSvgText(text);
     expect(getSvgSize(clean)).toEqual([0, 0]);
