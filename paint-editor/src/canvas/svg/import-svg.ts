@@ -48,10 +48,13 @@ const NUMBERS = /^(?:[xy][12]?|[cfd][xy]|r[xy]?|width|height|stroke-width)$/;
 
 /**
  * Charts are often written with places that could not be worked out, such as "NaN". Browsers take no notice of them; the
- * library would know no place for the whole drawing.
+ * library would know no place for the whole drawing. And of several elements with one name, it would take the last one.
  */
 function dropFaults(root: SVGSVGElement): void {
+  const ids = new Set<string>();
   for (const element of root.querySelectorAll("*")) {
+    if (ids.has(element.id)) element.removeAttribute("id");
+    else if (element.id) ids.add(element.id);
     for (const { name, value } of [...element.attributes]) {
       const isFault = NUMBERS.test(name) ? !/\d/.test(value) : name === "transform" && NO_NUMBER.test(value);
       if (isFault) element.removeAttribute(name);

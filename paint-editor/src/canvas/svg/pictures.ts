@@ -71,7 +71,38 @@ function isSoftMask(mask: Element | null): boolean {
 /** Whether the library knows only a part of what the clip, pattern or gradient says. */
 const isUnusual = (definition: Element | null): boolean => definition?.matches(MAYBE_FOREIGN) ?? false;
 
-function isForeign(root: Element, element: Element): boolean {
+/** Some programs tell the length of every text, mostly the one that it has anyway. */
+function isWidened(text: SVGTextElement): boolean {
+  if (!text.matches("[lengthAdjust=spacingAndGlyphs][textLength]")) return false;
+  const length = text.getAttribute("textLength")!;
+  const wanted = text.textLength.baseVal.value;
+  text.removeAttribute("textLength");
+  const own = text.getComputedTextLength();
+  text.setAttribute("textLength", length);
+  return Math.abs(wanted / own - 1) > 0.05;
+}
+
+const nameOf = (family: string): string => family.replace(/["']/g, "").trim().toLowerCase();
+
+/** Fonts that a drawing brings along, and that the page does not have. */
+function ownFonts(root: Element): Set<string> {
+  const rules = [...root.querySelectorAll("style")].flatMap(({ textContent }) => [
+    ...textContent.matchAll(/@font-face\s*\{[^}]*?font-family\s*:\s*([^;}]+)/g),
+  ]);
+  const fonts = new Set(rules.map(([, family]) => nameOf(family!)));
+  for (const { family } of document.fonts) fonts.delete(nameOf(family));
+  return fonts;
+}
+
+/** A text with letters that the editor's texts cannot have. */
+function hasUnusualLetters(text: SVGTextElement, fonts: ReadonlySet<string>): boolean {
+  return [text, ...text.querySelectorAll("tspan")].some((part) => {
+    const { fontFamily, fontVariantCaps } = getComputedStyle(part);
+    return fontVariantCaps !== "normal" || fonts.has(nameOf(fontFamily.split(",")[0]!));
+  });
+}
+
+function isForeign(root: Element, element: Element, fonts: ReadonlySet<string>): boolean {
   const style = getComputedStyle(element);
   const { mask, filter, markerStart, markerMid, markerEnd, clipPath } = style;
   if (filter !== "none") return true;
@@ -84,13 +115,11 @@ function isForeign(root: Element, element: Element): boolean {
     const matrix = (element as SVGGraphicsElement).getCTM();
     if (matrix && isUneven(matrix, Number.parseFloat(style.strokeWidth))) return true;
   }
-  if (element.localName === "text") {
-    const isTurned = style.writingMode !== "horizontal-tb" || element.matches("[rotate], :has([rotate], textPath)");
-    const isWidened = element.matches("[lengthAdjust=spacingAndGlyphs][textLength]");
-    const parts = [element, ...element.querySelectorAll("tspan")];
+  if (element instanceof SVGTextElement) {
+    if (style.writingMode !== "horizontal-tb" || element.matches("[rotate], :has([rotate], textPath)")) return true;
     // The library would scale a pattern twice.
     if (named(root, style.fill)?.localName === "pattern") return true;
-    if (isTurned || isWidened || parts.some((part) => getComputedStyle(part).fontVariantCaps !== "normal")) return true;
+    if (isWidened(element) || hasUnusualLetters(element, fonts)) return true;
   }
   return [style.fill, style.stroke].some((paint) => paint.startsWith("url") && isUnusual(named(root, paint)));
 }
@@ -99,9 +128,10 @@ function isForeign(root: Element, element: Element): boolean {
 function findPictures(root: SVGSVGElement): SVGGraphicsElement[] {
   if (!mayNeedPictures(root)) return [];
   const found: SVGGraphicsElement[] = [];
+  const fonts = ownFonts(root);
   for (const element of root.querySelectorAll<SVGGraphicsElement>(`g, ${SHAPES}`)) {
     if (found.at(-1)?.contains(element) || element.closest("defs, mask, clipPath, symbol, marker, pattern")) continue;
-    if (isForeign(root, element)) found.push(element);
+    if (isForeign(root, element, fonts)) found.push(element);
   }
   return found;
 }

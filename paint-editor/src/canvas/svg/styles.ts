@@ -26,7 +26,7 @@ export const NEEDS_STYLES = [
   ":is([style*=transform], [transform-origin], [vector-effect], [style*=vector-effect])",
   ":is([style*=image-rendering], g[image-rendering])",
   ":is([opacity$='%'], [fill-opacity$='%'], [stroke-opacity$='%'], [stop-opacity$='%'])",
-  "[style*=background], [pathLength], :is([stroke-width*='%'], [stroke-dasharray*='%'], [stroke-dashoffset*='%'])",
+  "[style*=background], [style*='%'], [pathLength], :is([stroke-width*='%'], [stroke-dasharray*='%'], [stroke-dashoffset*='%'])",
   ...["x", "y", "width", "height", "cx", "cy", "r", "rx", "ry", "x1", "y1", "x2", "y2"].map(
     (name) => `:not(svg, linearGradient, radialGradient, filter, mask, pattern):is([${name}$='%'], [${name}$='em'])`,
   ),

@@ -1,3 +1,4 @@
+import fs from "node:fs";
 import { expect, test } from "vitest";
 import { openPaintPage } from "../../../testing/paint-page.ts";
 
@@ -49,6 +50,8 @@ test("a costume that is opened and stored a hundred times stays where it is", as
 
 const picture =
   "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAQAAAADCAIAAAA7ljmRAAAAGUlEQVR4nGP4z8DAAMb/GRgYGP4zMDAwAAAeEwP+qCxWOQAAAABJRU5ErkJggg==";
+
+const curls = fs.readFileSync("node_modules/@fontsource/pacifico/files/pacifico-latin-400-normal.woff2", "base64");
 
 /** A line too long for the editor, beside a shape like any other. */
 const endless = `<rect x="10" y="10" width="50" height="90" fill="#393"/><path d="${" ".repeat(500_000)}M30 20L180 35L50 110Q120 20 190 100" fill="#fc6" stroke="#129" stroke-width="5"/>`;
@@ -108,6 +111,9 @@ const foreign: Record<string, string> = {
   "arrowheads of several kinds": `<defs><marker id="a" viewBox="0 0 10 10" refX="10" refY="5" markerWidth="6" markerHeight="4" orient="auto-start-reverse"><path d="M0 0L10 5L0 10z" fill="context-stroke"/></marker><marker id="c" overflow="visible" markerUnits="userSpaceOnUse" orient="30"><rect width="20" height="8" style="fill:lime;stroke:context-fill"/></marker></defs>
     <g fill="none" stroke="teal" stroke-dasharray="9 4"><path d="M20 20C80 20 90 60 120 90" stroke-width="5" marker-start="url(#a)" marker-end="url(#a)"/><line x1="120" y1="20" x2="160" y2="30" stroke-width="3" marker-end="url(#c)" transform="rotate(9)"/></g><polyline points="20,60 50,100 90,110" fill="none" stroke="red" stroke-width="3" style="marker:url(#a)"/>`,
   "lines in stretched groups, and dashes in shares": `<g transform="scale(4 1)"><circle cx="12" cy="40" r="9" fill="none" stroke="red" stroke-width="5"/></g><path d="M10 80H190" stroke="#000" stroke-width="5%" stroke-dasharray="10%"/><path d="M10 105H190" pathLength="6" stroke="blue" stroke-width="9" stroke-dasharray="1"/>`,
+  "letters that a drawing brings along": `<style>@font-face{font-family:Curls;src:url("data:font/woff2;base64,${curls}")}</style><text x="10" y="95" font-size="80" font-family="Curls" stroke="#000" stroke-width="5">Soo</text>`,
+  "opacities in percent of a style, and two gradients with one name": `<linearGradient id="a"><stop stop-color="red"/><stop offset="1"/></linearGradient><linearGradient id="a"><stop stop-color="lime"/><stop offset="1"/></linearGradient>
+    <rect width="80" height="120" fill="url(#a)"/><g style="stroke-opacity:50%;fill-opacity:30.00%"><rect x="100" y="10" width="80" height="90" stroke="blue" stroke-width="9"/></g>`,
   "places that could not be worked out": `<rect x="NaN" y="10" width="60" height="40" fill="red"/><g transform="translate(NaN,0)"><circle cx="100" cy="undefined" r="40"/></g><rect x="100" y="60" width="60" height="40" rx="auto" ry="9"/><polyline points="10,NaN 50,60"/>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,
