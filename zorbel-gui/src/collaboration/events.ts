@@ -26,6 +26,8 @@ export interface ServiceEvents {
   /** On a client, a failure that is not final is followed by another attempt. */
   "sync-failed": [failure: { error: unknown; isFinal?: boolean }];
   "project-synced": [];
+  /** On a client that was away: the host has the same project still. */
+  "project-kept": [];
   "project-sync-wait": [wait: { message: string }];
   "project-sync-upload-progress": [
     upload: { progress: number; sentBytes: number; totalSize: number; chunksCompleted: number; totalChunks: number },

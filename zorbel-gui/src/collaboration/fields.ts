@@ -142,7 +142,7 @@ const messageFields: { [Type in MessageType]?: Fields<Payloads[Type]> } = {
   "project-sync-start": start,
   "host-loading-progress": { progress: Number.isFinite },
   "state-digest": { project: isId, received: isCount, parts: isRecord },
-  "state-request": { project: isId, parts: listOf(isText) },
+  "state-request": { project: isId, parts: listOf(isText), isBack: maybe(isFlag) },
   "state-repair": { project: isId, received: isCount, parts: isRecord },
   "file-request": { name: isText },
   "file-data": { name: isText, data: maybe(isBytes) },

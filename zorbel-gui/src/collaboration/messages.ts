@@ -295,8 +295,11 @@ export interface Payloads extends EditPayloads {
    * that it had carried out by then.
    */
   "state-digest": { project: string; received: number; parts: Record<string, number> };
-  /** From a client whose parts look different. Without parts it asks to be told again how they look. */
-  "state-request": { project: string; parts: string[] };
+  /**
+   * From a client whose parts look different. Without parts it asks to be told again how they look; with `isBack` also those
+   * that scripts are moving: it was away.
+   */
+  "state-request": { project: string; parts: string[]; isBack?: true };
   /** The host's parts as they are; null for one that is gone. */
   "state-repair": { project: string; received: number; parts: Record<string, unknown> };
 

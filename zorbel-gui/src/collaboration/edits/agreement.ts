@@ -41,6 +41,7 @@ export function installAgreement(collaboration: Collaboration): void {
     // The copy also holds what hung at the host's pointer, and may be gone again by now.
     client.askForNews();
   });
+  events.on("project-kept", () => client.catchUp());
   events.on("disconnected", () => {
     host.stop();
     client.stop();
@@ -82,6 +83,8 @@ class HostAgreement {
   #timer: ReturnType<typeof setTimeout> | null = null;
   #isTelling = false;
   #hasNews = false;
+  /** Members who were away, and have missed what scripts that still run did meanwhile. */
+  #returned = new Set<string>();
 
   constructor(readonly collaboration: Collaboration) {}
 
@@ -89,6 +92,7 @@ class HostAgreement {
     if (this.#timer !== null) clearTimeout(this.#timer);
     this.#timer = null;
     this.#hasNews = false;
+    this.#returned.clear();
   }
 
   tellSoon(pause = PAUSE): void {
@@ -108,6 +112,8 @@ class HostAgreement {
     const { edits, vm } = this.collaboration;
     this.#isTelling = true;
     this.#hasNews = false;
+    const returned = this.#returned;
+    this.#returned = new Set();
     /** What it has cost here; edits that take long to be carried out do not count. */
     let cost = 0;
     try {
@@ -117,7 +123,7 @@ class HostAgreement {
         await edits.inOrder(() => {
           if (!this.#hasToldAll()) return;
           const began = performance.now();
-          this.#tellSome(names, isRunning(vm));
+          this.#tellSome(names, isRunning(vm), returned);
           cost += performance.now() - began;
         });
         // Edits that came in meanwhile go first, and the page draws.
@@ -137,23 +143,28 @@ class HostAgreement {
     return !edits.isBusy;
   }
 
-  #tellSome(names: string[], isLive: boolean): void {
+  #tellSome(names: string[], isLive: boolean, returned: ReadonlySet<string>): void {
     const { room, edits, vm } = this.collaboration;
     const end = performance.now() + TURN;
     const parts: Record<string, number> = {};
+    const moving: Record<string, number> = {};
     do {
       const name = names.shift()!;
       const { kind, key } = findPart(this.collaboration, name)!;
-      if (!(isLive && kind.isLive) && kind.list(vm).includes(key)) parts[name] = digestOf(kind.read(vm, key));
+      const isMoving = isLive && kind.isLive;
+      if (isMoving && (kind.isToldLate || returned.size === 0)) continue;
+      if (kind.list(vm).includes(key)) (isMoving ? moving : parts)[name] = digestOf(kind.read(vm, key));
     } while (names.length > 0 && performance.now() < end);
     for (const member of room.withProject) {
-      room.send("state-digest", { project: room.project, received: edits.carriedOutOf(member), parts }, member);
+      const seen = returned.has(member) ? { ...parts, ...moving } : parts;
+      room.send("state-digest", { project: room.project, received: edits.carriedOutOf(member), parts: seen }, member);
     }
   }
 
-  answer({ project, parts: names }: Payloads["state-request"], member: string): void {
+  answer({ project, parts: names, isBack }: Payloads["state-request"], member: string): void {
     const { room, edits, vm } = this.collaboration;
     if (project !== room.project || !room.withProject.has(member)) return;
+    if (isBack) this.#returned.add(member);
     if (names.length === 0) this.tellSoon();
     // One message for each, so that a large project does not go in one piece.
     for (const name of new Set(names)) {
@@ -178,19 +189,28 @@ class ClientAgreement {
   /** What could not be brought about here, by part. */
   readonly #failures = new Map<string, { digest: number; tries: number }>();
   #timer: ReturnType<typeof setTimeout> | null = null;
+  /** The connection was lost, and what the host's scripts move may still be where it was before. */
+  #isBack = false;
 
   constructor(readonly collaboration: Collaboration) {}
 
   stop(): void {
     if (this.#timer !== null) clearTimeout(this.#timer);
     this.#timer = null;
+    this.#isBack = false;
     this.#wanted.clear();
     this.#failures.clear();
   }
 
   askForNews(): void {
     const { room } = this.collaboration;
-    if (room.isMember && room.project !== "") room.send("state-request", { project: room.project, parts: [] });
+    if (!room.isMember || room.project === "") return;
+    room.send("state-request", { project: room.project, parts: [], ...(this.#isBack && { isBack: true as const }) });
+  }
+
+  catchUp(): void {
+    this.#isBack = true;
+    this.askForNews();
   }
 
   /** The host has carried out all that was done here, so both copies ought to be the same at this moment. */
@@ -208,14 +228,24 @@ class ClientAgreement {
     if (!this.#isComparable(payload)) return;
     const { vm } = this.collaboration;
     const isLive = isRunning(vm);
+    let hasPlaces = false;
+    let isInPlace = true;
     for (const [name, digest] of Object.entries(payload.parts)) {
       const part = findPart(this.collaboration, name);
       if (!part || (isLive && part.kind.isLive)) continue;
+      hasPlaces ||= part.kind.isLive === true;
       const isThere = part.kind.list(vm).includes(part.key);
       if (isThere && digestOf(part.kind.read(vm, part.key)) === digest) this.#wanted.delete(name);
-      else if (!this.#isHopeless(name, digest)) this.#wanted.add(name);
+      else if (!this.#isHopeless(name, digest)) {
+        this.#wanted.add(name);
+        isInPlace &&= !part.kind.isLive;
+      }
     }
     this.#ask();
+    // Whoever runs scripts himself keeps what they do until they end.
+    if (!this.#isBack || isLive) return;
+    this.#isBack = !(hasPlaces && isInPlace);
+    if (!hasPlaces) this.askForNews();
   }
 
   /** Or the same would come again and again. */

@@ -11,6 +11,8 @@ export interface PartKind {
   name: string;
   /** Running scripts change it, so it is compared only while none runs. */
   isLive?: boolean;
+  /** What scripts do to it is told when they end, and not at once. */
+  isToldLate?: boolean;
   /**
    * What follows the slash, for every part of this kind that the project has now. Kinds are put right in the order in which
    * they were added, so that sprites are there before their scripts.

@@ -92,6 +92,26 @@ test("a guest whose scripts move a sprite all the time gets what he missed witho
   expect(cat(bo).x).toBe(199);
 });
 
+test("a guest who comes back while the host's project runs sees what has moved meanwhile", async () => {
+  ada.runtime.emit("PROJECT_RUN_START");
+  ada.runtime.threads = [{ updateMonitor: false }] as never;
+  const stages = [ada, bo].map((vm) => vm.runtime.getTargetForStage()!);
+  expect(stages[0]!.getCostumes().length).toBeGreaterThan(1);
+  room.network.cut(windows[1].id!);
+  stages[0]!.setCostume(1);
+  cat(ada).setXY(70, 30);
+  await room.pass(5000);
+  expect(stages.map(({ currentCostume }) => currentCostume)).toEqual([1, 1]);
+  expect([cat(bo).x, cat(bo).y]).toEqual([70, 30]);
+  // When he has run something himself, nothing pulls his sprites back.
+  bo.runtime.emit("PROJECT_RUN_START");
+  cat(bo).setXY(0, 0);
+  await room.pass(100);
+  bo.runtime.emit("PROJECT_RUN_STOP");
+  await room.pass(5000);
+  expect([cat(ada).x, cat(bo).x]).toEqual([70, 0]);
+});
+
 test("fonts, monitors and the stage size are the same for all", async () => {
   ada.runtime.fontManager.addSystemFont("Comic", "cursive");
   bo.setStageSize(640, 360);

@@ -98,11 +98,11 @@ export class ProjectReceiver {
 
   /** The connection was lost only for a while, so the user goes on and hardly notices. */
   handleKept({ project, confirmed }: Payloads["project-kept"]): void {
-    const { room, edits } = this.collaboration;
+    const { room, edits, events } = this.collaboration;
     clearTimeout(this.#patienceTimer);
     if (project !== room.project) return;
     edits.resume(confirmed);
-    room.send("state-request", { project: room.project, parts: [] });
+    events.emit("project-kept");
   }
 
   /** A message may be lost with its sender, but nobody waits for ever. */

@@ -75,6 +75,7 @@ class SharedValues {
     parts.push({
       name: "values",
       isLive: true,
+      isToldLate: true,
       list: targetIds,
       read: (_vm, key) =>
         Object.fromEntries(
