@@ -81,3 +81,11 @@ test("a decimal comma counts where people write one, in blocks and in steps of o
   await input.press("Alt+ArrowUp");
   expect(await input.inputValue()).toBe("3");
 });
+
+test("the keys step through the length of a recording, too", async () => {
+  const { page } = await openEditor({ "editor-number-arrow-keys": {}, mediarecorder: {} });
+  await page.locator(".za-record").click();
+  const seconds = page.locator("#recordOptionSecondsInput");
+  await seconds.press("Shift+ArrowUp");
+  expect(await seconds.inputValue()).toBe("40");
+});

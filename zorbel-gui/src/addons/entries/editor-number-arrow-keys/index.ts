@@ -6,7 +6,7 @@ import { addNumbers, isPlainNumber, readStep } from "./step-number.ts";
 const FORM = '[class*="input_input-form_"]';
 const FIELDS = [
   ".blocklyHtmlInput",
-  '.mediaRecorderPopupContent input[type="number"]',
+  '.mediaRecorderPopup input[type="number"]',
   `[class*="sprite-info_sprite-info_"] ${FORM}[class*="input_input-small_"]`,
   `[class*="paint-editor_editor-container-top_"] ${FORM}[type="number"]`,
 ].join();
