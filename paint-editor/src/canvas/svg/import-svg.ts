@@ -231,6 +231,8 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
   const options = { expandShapes: true, insert: false, applyMatrix: false, processItem } as object;
   const item: paper.Item | null = withoutStyleSheets(root, () => paper.project.importSVG(root, options));
   await Promise.all(pictures);
+  // Those that lie in files of their own don't come along. Whoever copied them would wait for them.
+  for (const raster of item ? rastersIn(item) : []) if (!raster.width) raster.remove();
   if (item?.children?.some(({ bounds }) => Number.isNaN(bounds.x + bounds.width)))
     throw new Error("Some places are none.");
   return item;

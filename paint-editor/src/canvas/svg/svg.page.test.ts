@@ -203,6 +203,19 @@ test("undo leaves a picture in its place that the browser still knew when the co
   expect(places).toBe(1);
 });
 
+test("a picture that lies in another file leaves nothing that whoever pastes a copy would wait for", async () => {
+  const page = await openPaintPage();
+  await page.evaluate(() => {
+    const content = `<rect width="50" height="50"/><image width="50" height="50"/><image width="9" height="9" href="data:image/png;base64,AA"/>`;
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="120">${content}</svg>`;
+    paintPage.show({ image, imageFormat: "svg", imageId: "linked", rotationCenterX: 100, rotationCenterY: 60 });
+    return paintPage.whenOpen();
+  });
+  await page.keyboard.press("Control+c");
+  await page.keyboard.press("Control+v");
+  await page.waitForFunction(() => paintPage.helpers.paintingLayer().children.length === 2);
+});
+
 test("an endless line opens as a picture, and the costume stays as it is until it is edited", async () => {
   const page = await openPaintPage();
   const found = await page.evaluate(async (content) => {
