@@ -6,6 +6,8 @@ import { type Phase, Stay } from "./stay.ts";
 
 /** After so many failures in a row to reach the host nothing more is tried. */
 const MOST_FAILURES = 5;
+/** Without a network of its own a member tries for half an hour. All that is done meanwhile is kept for the others. */
+const MOST_ATTEMPTS = 120;
 
 type MembershipHandlers = { [Type in MessageType]?: (payload: Record<string, unknown>) => void };
 
@@ -92,7 +94,7 @@ export class ClientStay extends Stay {
     // Without a network of his own, a member can't know whether the host has gone, and he has work for him.
     if (this.isFound || !this.isMember) this.#failures++;
     const { events, leave } = this.around;
-    if (!isFinal && this.#failures < MOST_FAILURES) this.#tryAgain();
+    if (!isFinal && this.#failures < MOST_FAILURES && this.#attempts < MOST_ATTEMPTS) this.#tryAgain();
     else leave();
     events.emit("connection-failed", { error: message });
   }

@@ -179,6 +179,10 @@ test("a client that lost its connection comes back, also after minutes without a
   expect(bo.isConnectedToHostPeer()).toBe(true);
   expect(bo.id).not.toBe(before);
   for (const window of [host, bo]) expect(window.names).toEqual(["Ada", "Bo"]);
+  network.cut(bo.id!);
+  network.isDown = true;
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect([bo.log.at(-2), bo.isMember]).toEqual(["disconnected", false]);
 });
 
 test("a client that is back before the host has noticed its loss keeps its name", async () => {
