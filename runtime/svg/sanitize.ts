@@ -2,6 +2,7 @@ import createDOMPurify, { type DOMPurify as Purifier } from "dompurify";
 import { cleanStyle, cleanStyleSheet } from "./css.ts";
 import { currentWindow } from "./dom.ts";
 import { replaceHtmlLabels } from "./html-labels.ts";
+import { withoutPhotos } from "./photos.ts";
 import { findRootTag, SVG_NAMESPACE } from "./root-tag.ts";
 
 const EMPTY_DRAWING = `<svg xmlns="${SVG_NAMESPACE}" width="0" height="0" viewBox="0 0 0 0"/>`;
@@ -103,15 +104,16 @@ function parse(text: string): Element | null {
 }
 
 /** SVG text without scripts, events, embedded HTML, style imports and addresses that lead outside. */
-function sanitizeSvgText(text: string): string {
-  const clean = purifier();
-  const root = parse(text);
-  if (!root) return EMPTY_DRAWING;
-  replaceHtmlLabels(root);
-  clean.sanitize(root);
-  const { XMLSerializer } = currentWindow();
-  return new XMLSerializer().serializeToString(root);
-}
+const sanitizeSvgText = (text: string): string =>
+  withoutPhotos(text, (light) => {
+    const clean = purifier();
+    const root = parse(light);
+    if (!root) return EMPTY_DRAWING;
+    replaceHtmlLabels(root);
+    clean.sanitize(root);
+    const { XMLSerializer } = currentWindow();
+    return new XMLSerializer().serializeToString(root);
+  });
 
 /** The same for the UTF-8 bytes of an SVG. */
 const sanitizeByteStream = (bytes: Uint8Array): Uint8Array =>

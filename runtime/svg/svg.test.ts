@@ -79,6 +79,13 @@ describe("with a document handed in", () => {
     expect(sanitizeSvgText(drawing)).toBe(drawing);
   });
 
+  test("cleaning keeps large pictures as they are, and cleans what stands beside them", () => {
+    const photo = (letter: string) => `data:image/png;base64,${letter.repeat(20_000)}==`;
+    const drawing = (event: string) =>
+      `<svg ${root}><image href="${photo("A")}"${event}/><image xlink:href="${photo("B")}"/></svg>`;
+    expect(sanitizeSvgText(drawing(' onload="alert(1)"')) === drawing("")).toBe(true);
+  });
+
   test("cleaning keeps style sheets that are marked as plain text", () => {
     const clean = sanitizeSvgText(`<svg ${root}><style><![CDATA[g>a{fill:red} @import "x.css";]]></style></svg>`);
     expect(clean).toContain("<style>g&gt;a{fill:red} </style>");

@@ -13,6 +13,7 @@ import { completeGradients, fadeGradients } from "./gradients.ts";
 import { replaceByGroups } from "./groups.ts";
 import { NEEDS_SIZE, sizeImages } from "./images.ts";
 import { replaceMarkers } from "./markers.ts";
+import { parseDrawing } from "./parse-drawing.ts";
 import { type FontInliner, mayNeedPictures, replaceByPicture, replaceByPictures } from "./pictures.ts";
 import { NEEDS_STYLES, writeStyles } from "./styles.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
@@ -240,7 +241,7 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
 
 /** Reads an SVG into a drawing that is not yet in the project. Null when the text is none. */
 export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) => svg): Promise<ParsedSvg | null> {
-  const root = new DOMParser().parseFromString(quoteSerif(repairTags(text)), "text/xml").documentElement;
+  const root = parseDrawing(quoteSerif(repairTags(text)));
   if (!(root instanceof SVGSVGElement)) return null;
   const [x = 0, y = 0] = readViewBox(root);
   fitFrame(root);

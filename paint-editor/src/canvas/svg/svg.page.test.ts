@@ -53,6 +53,9 @@ const picture =
 
 const curls = fs.readFileSync("node_modules/@fontsource/pacifico/files/pacifico-latin-400-normal.woff2", "base64");
 
+/** The same with so many letters that they are not read as markup. */
+const large = `${picture.slice(0, 22)}${Buffer.concat([Buffer.from(picture.slice(22), "base64"), Buffer.alloc(9000)]).toString("base64")}`;
+
 /** A line too long for the editor, beside a shape like any other. */
 const endless = `<rect x="10" y="10" width="50" height="90" fill="#393"/><path d="${" ".repeat(500_000)}M30 20L180 35L50 110Q120 20 190 100" fill="#fc6" stroke="#129" stroke-width="5"/>`;
 
@@ -62,6 +65,8 @@ const foreign: Record<string, string> = {
     <text x="190" y="80" text-anchor="end" font-size="1.5em">end</text>`,
   "blanks in a text": `<text transform="translate(10 30)" xml:space="preserve"><tspan x="0" y="0">  Hello  </tspan><tspan x="0" y="31">world</tspan></text><text x="10" y="100" font-size="40">A<tspan fill="red"> B </tspan>C</text>`,
   "embedded pictures": `<image xlink:href="${picture}" x="20" y="10" width="100" height="75" transform="rotate(10)"/><image href="${picture}" x="130" y="30" width="40" height="80"/>`,
+  "large pictures, also in a style sheet": `<style>rect{fill:teal;background:url(${large})}</style><image xlink:href="${large}" x="20" y="10" width="100" height="75"/><rect x="130" y="30" width="40" height="80"/>`,
+  "several large pictures": `<image href="${large}" x="20" y="10" width="100" height="75"/><image xlink:href="${large}" x="130" y="30" width="40" height="80"/>`,
   gradients: `<defs><linearGradient id="a"><stop stop-color="red"/><stop offset="0.5" stop-color="yellow"/><stop offset="1" stop-color="blue" stop-opacity="0.2"/></linearGradient>
     <radialGradient id="b" fx="0.2"><stop stop-color="white"/><stop offset="1" stop-color="green"/></radialGradient>
     <linearGradient id="c" xlink:href="#a" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="120" gradientTransform="rotate(20)"/></defs>
