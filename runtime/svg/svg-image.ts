@@ -12,15 +12,22 @@ export function completeDrawing(text: string, customFonts?: readonly CustomFont[
   return complete && inlineSvgFonts(complete, customFonts);
 }
 
+/** Characters from which on an address of its own text holds the page up: drawings with photos. */
+const LARGE = 1 << 20;
+
 /** Loads a complete drawing as an image, where no script runs and nothing is fetched. */
 export function loadSvgImage(drawing: string): Promise<HTMLImageElement> {
   // Half a character, as cutting a text can leave one, has no address.
   const whole = drawing.replace(/\p{Surrogate}/gu, "\ufffd");
-  return new Promise((resolve, reject) => {
+  // For small pictures much faster than the address of a blob, which goes through other processes.
+  const address =
+    whole.length > LARGE
+      ? URL.createObjectURL(new Blob([whole], { type: "image/svg+xml" }))
+      : `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
+  return new Promise<HTMLImageElement>((resolve, reject) => {
     const image = new Image();
     image.onload = () => resolve(image);
     image.onerror = () => reject(new Error("This SVG picture cannot be drawn."));
-    // For small pictures much faster than the address of a blob, which goes through other processes.
-    image.src = `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
-  });
+    image.src = address;
+  }).finally(() => URL.revokeObjectURL(address));
 }
