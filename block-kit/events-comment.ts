@@ -1,5 +1,7 @@
 import type * as Blockly from "blockly/core";
 import { mergeTexts } from "#runtime/util/merge-entries.ts";
+import type { BlockSvg } from "./blocks/block-svg.ts";
+import { settleComments } from "./comments/block-comment.ts";
 import { KitEvent, storedPlace } from "./event-base.ts";
 import { kit } from "./kit.ts";
 
@@ -62,8 +64,14 @@ abstract class CommentExistence extends CommentEvent {
   }
 
   protected setExists(exists: boolean): void {
-    if (exists) kit.Xml.domToComment(this.xml, this.getEventWorkspace_(), this.blockId);
-    else this.comment()?.dispose();
+    if (!exists) {
+      this.comment()?.dispose();
+      return;
+    }
+    kit.Xml.domToComment(this.xml, this.getEventWorkspace_(), this.blockId);
+    // The next step may move the block before anything is drawn.
+    const block = this.getEventWorkspace_().getBlockById(this.blockId ?? "");
+    if (block) settleComments(block as BlockSvg);
   }
 }
 

@@ -135,6 +135,24 @@ test("listeners know where comments stand, also on blocks that are pushed away o
   expect(await agree()).toBe(2);
 });
 
+test("a comment goes with its block also when steps are redone faster than they are drawn", async () => {
+  const { page } = await openKitPage("page=script&toolbox=1&scale=1");
+  const [before, after] = await page.evaluate(async () => {
+    const block = workspace.getTopBlocks(true)[0] as any;
+    for (const step of [() => block.setCommentText("note"), () => block.moveBy(70, 50)]) {
+      kit.Events.setGroup(true);
+      step();
+      kit.Events.setGroup(false);
+      for (let i = 0; i < 3; i++) await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    }
+    const place = () => ({ ...block.comment.getXY() });
+    const before = place();
+    for (const isRedo of [false, false, true, true]) workspace.undo(isRedo);
+    return [before, place()];
+  });
+  expect(after).toEqual(before);
+});
+
 test.each(["", "&rtl=1"])("comments cover neither their script nor one another (%s)", async (query) => {
   const { page, errors } = await openKitPage(`page=script&scale=1${query}`);
   const covered = await page.evaluate(async () => {
