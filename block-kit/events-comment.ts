@@ -150,7 +150,10 @@ export class CommentMove extends CommentEvent {
 
   override run(forward: boolean): void {
     const { x, y } = storedPlace(this.getEventWorkspace_(), forward ? this.newCoordinate : this.oldCoordinate);
-    this.comment()?.moveTo(x, y);
+    const comment = this.comment();
+    // The same step may have moved its block, which takes it along once that is drawn.
+    if (comment?.block_) kit.renderNow(comment.workspace as Blockly.WorkspaceSvg);
+    comment?.moveTo(x, y);
   }
 }
 

@@ -153,6 +153,39 @@ test("a comment goes with its block also when steps are redone faster than they 
   expect(after).toEqual(before);
 });
 
+test("a comment that made room for a new block stands in the same place after undo and redo", async () => {
+  const { page } = await openKitPage("page=empty&toolbox=1&scale=1");
+  const [before, undone, redone] = await page.evaluate(async () => {
+    const drawn = async () => {
+      for (let i = 0; i < 3; i++) await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    };
+    const show = `<block type="looks_show" id="show"><comment id="note" x="300" y="90">why</comment></block>`;
+    const script = `<xml><block type="event_whenflagclicked" id="hat" x="40" y="40"><next>${show}</next></block></xml>`;
+    kit.Xml.domToWorkspace(kit.Xml.textToDom(script), workspace);
+    await drawn();
+    workspace.clearUndo();
+    const place = () => ({ ...(workspace.getCommentById("note") as any).getXY() });
+    const places = [place()];
+    kit.Events.setGroup(true);
+    const hide = workspace.newBlock("looks_hide") as any;
+    hide.initSvg();
+    hide.moveBy(400, 300);
+    (workspace.getBlockById("hat") as any).nextConnection.connect(hide.previousConnection);
+    kit.renderNow(workspace);
+    (workspace.getCommentById("note") as any).moveBy(0, 200);
+    kit.Events.setGroup(false);
+    await drawn();
+    const after = place();
+    for (const isRedo of [false, true]) {
+      workspace.undo(isRedo);
+      await drawn();
+      places.push(place());
+    }
+    return [[places[0], after], places[1], places[2]] as any;
+  });
+  expect([undone, redone]).toEqual(before);
+});
+
 test.each(["", "&rtl=1"])("comments cover neither their script nor one another (%s)", async (query) => {
   const { page, errors } = await openKitPage(`page=script&scale=1${query}`);
   const covered = await page.evaluate(async () => {
