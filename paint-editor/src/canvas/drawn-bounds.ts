@@ -1,8 +1,9 @@
+import { isGroup } from "../items/kinds.ts";
 import paper from "../paper.ts";
 
 /** How far a stroke can reach at most: its corners may be longer than it is wide. */
 export function strokeReach(item: paper.Item): number {
-  if (item.children) return Math.max(0, ...item.children.map(strokeReach));
+  if (isGroup(item)) return Math.max(0, ...item.children.map(strokeReach));
   if (!item.strokeColor || !item.strokeWidth) return 0;
   return (item.strokeWidth / 2) * (item.strokeJoin === "miter" ? Math.max(item.miterLimit, Math.SQRT2) : Math.SQRT2);
 }

@@ -14,12 +14,26 @@ export function applyToLeaves(item: paper.Item, act: (leaf: paper.Item) => void)
   else act(item);
 }
 
+/** Lets a closed path run the other way round, and leaves its dashes where they are. */
+function turnDashed(path: paper.Path): void {
+  // With an odd number of lengths, dashes and gaps change places in each round.
+  const lengths = path.dashArray.length % 2 ? [...path.dashArray, ...path.dashArray] : path.dashArray;
+  const gap = lengths.at(-1)!;
+  path.reverse();
+  path.insert(0, path.lastSegment.clone());
+  path.lastSegment.remove();
+  path.dashArray = [...lengths.slice(0, -1).reverse(), gap];
+  path.dashOffset = -(path.length + path.dashOffset + gap);
+}
+
 /** Boolean operations and the brushes count on paths that all run the same way. */
 export const ensureClockwise = (item: paper.Item): void =>
   applyToLeaves(item, (leaf) => {
+    if (!(leaf instanceof paper.PathItem)) return;
+    const isDashed = leaf instanceof paper.Path && leaf.dashArray?.length > 0;
+    if (!isDashed) leaf.clockwise = true;
     // An open line's dashes would begin at its other end.
-    const isDashedLine = leaf instanceof paper.Path && !leaf.closed && leaf.dashArray?.length > 0;
-    if (leaf instanceof paper.PathItem && !isDashedLine) leaf.clockwise = true;
+    else if (leaf.closed && !leaf.clockwise) turnDashed(leaf);
   });
 
 interface FindOptions {

@@ -1,4 +1,5 @@
 import { readViewBox } from "./frame.ts";
+import { statedBy } from "./styles.ts";
 
 /** What a gradient takes for granted, in shares of the box of what it paints. */
 const defaults = {
@@ -63,15 +64,6 @@ export function completeGradients(root: SVGSVGElement): void {
   }
 }
 const toShare = (value: string): string => (value.endsWith("%") ? String(Number.parseFloat(value) / 100) : value);
-
-/** What an element or the groups around it say by themselves, without style sheets. */
-function statedBy(element: SVGElement, name: string): string {
-  for (let at: Element | null = element; at instanceof SVGElement; at = at.parentElement) {
-    const value = at.style.getPropertyValue(name) || at.getAttribute(name);
-    if (value && value !== "inherit") return value;
-  }
-  return "";
-}
 
 /** The library draws gradients as if what they paint were never half-transparent. So that moves into their colours. */
 export function fadeGradients(root: SVGSVGElement): void {

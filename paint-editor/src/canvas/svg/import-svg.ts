@@ -15,6 +15,7 @@ import { NEEDS_SIZE, sizeImages } from "./images.ts";
 import { replaceMarkers } from "./markers.ts";
 import { parseDrawing } from "./parse-drawing.ts";
 import { type FontInliner, mayNeedPictures, replaceByPicture, replaceByPictures } from "./pictures.ts";
+import { outlineDashed, wrapClipped } from "./shapes.ts";
 import { NEEDS_STYLES, writeStyles } from "./styles.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
 import { replaceUses } from "./uses.ts";
@@ -256,6 +257,8 @@ export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) =>
   const item = await adapt(root, inlineFonts)
     .then((texts) => {
       fadeGradients(root);
+      outlineDashed(root);
+      wrapClipped(root);
       return read(root, texts);
     })
     .catch((error: unknown) => {

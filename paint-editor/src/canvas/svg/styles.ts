@@ -23,6 +23,8 @@ export const NEEDS_STYLES = [
   ...[...colors, "style"].flatMap((name) => unknown.map((part) => `[${name}*="${part}" i]:not([${name}*="url" i])`)),
   ":is([fill*=') '], [stroke*=') '])",
   "g:is([fill^='url'], [stroke^='url'], [visibility], [style*='url('], [style*=visibility])",
+  // The library forgets these for shapes that have colours of their own.
+  "g:is([fill-opacity^='0'], [stroke-opacity^='0'], [fill-opacity^='.'], [stroke-opacity^='.'], [style*='l-opacity'], [style*='e-opacity'])",
   ":is([style*=transform], [transform-origin], [vector-effect], [style*=vector-effect])",
   ":is([style*=image-rendering], g[image-rendering])",
   ":is([opacity$='%'], [fill-opacity$='%'], [stroke-opacity$='%'], [stop-opacity$='%'])",
@@ -33,6 +35,15 @@ export const NEEDS_STYLES = [
 ].join();
 
 const SHAPES = "path, rect, circle, ellipse, line, polyline, polygon, image";
+
+/** What an element or the groups around it say by themselves, without style sheets. */
+export function statedBy(element: SVGElement, name: string): string {
+  for (let at: Element | null = element; at instanceof SVGElement; at = at.parentElement) {
+    const value = at.style.getPropertyValue(name) || at.getAttribute(name);
+    if (value && value !== "inherit") return value;
+  }
+  return "";
+}
 
 type Attributes = Record<string, string | null>;
 

@@ -119,6 +119,9 @@ const foreign: Record<string, string> = {
   "letters that a drawing brings along": `<style>@font-face{font-family:Curls;src:url("data:font/woff2;base64,${curls}")}</style><text x="10" y="95" font-size="80" font-family="Curls" stroke="#000" stroke-width="5">Soo</text>`,
   "opacities in percent of a style, and two gradients with one name": `<linearGradient id="a"><stop stop-color="red"/><stop offset="1"/></linearGradient><linearGradient id="a"><stop stop-color="lime"/><stop offset="1"/></linearGradient>
     <rect width="80" height="120" fill="url(#a)"/><g style="stroke-opacity:50%;fill-opacity:30.00%"><rect x="100" y="10" width="80" height="90" stroke="blue" stroke-width="9"/></g>`,
+  "rings of dashes, and dashed shapes that run the other way round": `<g fill="none" stroke-width="14"><circle cx="60" cy="60" r="40" stroke="red" stroke-dasharray="75 176"/><circle cx="60" cy="60" r="40" stroke="green" stroke-dasharray="100 151" stroke-dashoffset="-75"/><rect x="115" y="10" width="60" height="30" rx="9" stroke="blue" stroke-dasharray="50 130"/>
+    <path d="M180 60H120V110H180z" stroke="teal" stroke-dasharray="70 15 5"/></g>`,
+  "half-transparent shapes with a clip or in groups": `<clipPath id="c"><rect width="90" height="80"/></clipPath><circle clip-path="url(#c)" cx="60" cy="60" r="40" fill-opacity=".5" style="mix-blend-mode:multiply"/><g fill="red" fill-opacity=".4" stroke="blue" stroke-opacity=".3" stroke-width="9"><rect x="110" y="10" width="30" height="90"/><rect x="155" y="10" width="30" height="90" fill="green" stroke="black"/></g>`,
   "places that could not be worked out": `<rect x="NaN" y="10" width="60" height="40" fill="red"/><g transform="translate(NaN,0)"><circle cx="100" cy="undefined" r="40"/></g><rect x="100" y="60" width="60" height="40" rx="auto" ry="9"/><polyline points="10,NaN 50,60"/>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,
@@ -166,17 +169,18 @@ test.each(Object.entries(foreign))("%s look as they do on the stage", async (_na
   expect(differences.again / differences.drawn).toBeLessThan(0.01);
 });
 
-test("only what shows makes a costume larger, the colour behind it included", async () => {
+test("a costume is as large as all that shows, the colour behind it and outlines included", async () => {
   const page = await openPaintPage();
   const sizes = await page.evaluate(async () => {
     const { paintPage } = globalThis;
     const clip = `<clipPath id="c"><rect x="50" y="50" width="50" height="40"/></clipPath>`;
     const hidden = `<g><g/><path d=""/></g><path d=""/><g style="display:none"><rect x="-99" width="999" height="999"/></g>`;
     const content = `${clip}${hidden}<g clip-path="url(#c)"><rect x="-99" width="999" height="999"/></g>`;
+    const holed = `<path d="M50 50h30v30h-30zm8 8h14v14h-14z" stroke="red" stroke-width="4"/>`;
     const sizes: string[] = [];
-    for (const style of ["", "background: #def"]) {
-      const image = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="120" style="${style}">${content}</svg>`;
-      paintPage.show({ image, imageFormat: "svg", imageId: `sized ${style}`, rotationCenterX: 0, rotationCenterY: 0 });
+    for (const rest of [`>${content}`, ` style="background: #def">${content}`, `>${holed}`]) {
+      const image = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="120"${rest}</svg>`;
+      paintPage.show({ image, imageFormat: "svg", imageId: rest, rotationCenterX: 0, rotationCenterY: 0 });
       await paintPage.whenOpen();
       const count = paintPage.reports.length;
       paintPage.session.onUpdateImage();
@@ -185,7 +189,7 @@ test("only what shows makes a costume larger, the colour behind it included", as
     }
     return sizes;
   });
-  expect(sizes).toEqual(["0 0 50 40", "0 0 200 120"]);
+  expect(sizes).toEqual(["0 0 50 40", "0 0 200 120", "0 0 34 34"]);
 });
 
 test("undo leaves a picture in its place that the browser still knew when the costume was opened again", async () => {
