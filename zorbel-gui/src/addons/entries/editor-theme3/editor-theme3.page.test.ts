@@ -49,6 +49,10 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     const grey = "rgb(87, 94, 117)";
     await expect.poll(colours).toEqual(["#FFFFFF", grey, "#FFFFFF", grey, "rgb(255, 255, 255)"]);
     expect(await menu()).toEqual(["rgb(255, 255, 255)", grey]);
+    // The darker ground of a menu would bear white, but beside grey labels it could not be read.
+    await change("editor-theme3", { "looks-color": "#FEEC1F" });
+    const field = page.locator('[data-id="change"] .blocklyDropdownText').first();
+    await expect.poll(() => field.evaluate((text) => getComputedStyle(text).fill)).toBe(grey);
     await change("editor-theme3", { "motion-color": "#4C97FF", text: "colorOnBlack" });
     const blue = "rgb(76, 151, 255)";
     await expect.poll(colours).toEqual(["#282828", blue, "#282828", blue, "rgb(49, 68, 94)"]);
@@ -64,3 +68,19 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     expect(errors).toEqual([]);
   },
 );
+
+test("pale colours can be read where other add-ons name blocks, and what they write on them", async () => {
+  const { page } = await openEditor({ "editor-theme3": { "motion-color": "#FEEC1F" }, "find-bar": {} });
+  const lightness = () =>
+    page.evaluate(() => {
+      const name = document.body.appendChild(document.createElement("i"));
+      name.className = "za-block-color za-block-color-motion";
+      const found = ["colored-text", "text"].map((role) => {
+        name.style.color = `var(--za-block-${role})`;
+        return Number(/^oklch\(([\d.]+)/.exec(getComputedStyle(name).color)?.[1]);
+      });
+      name.remove();
+      return found;
+    });
+  await expect.poll(lightness).toEqual([0.84, 0.48]);
+});

@@ -27,10 +27,12 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI): Promise
     return kind && setting(settingOf[kind as keyof typeof settingOf]);
   };
 
-  /** Where the colour that all texts have does not serve. */
+  /** Where the colour that all texts have does not serve. Those of menus are like the one beside them. */
   const paint = (field: Field, ground: string) => {
     const { body, text } = mode();
-    const ink = legibleOn(ground, body ? (field.getSourceBlock() as BlockSvg).colourTertiary_ : text);
+    const block = field.getSourceBlock() as BlockSvg;
+    const wanted = body ? block.colourTertiary_ : legibleOn(removeAlpha(bodyOf(block).getColour()), text);
+    const ink = legibleOn(ground, wanted);
     if (ink === text) return;
     field.getSvgRoot()?.querySelector("text")?.style.setProperty("fill", ink);
     if (field instanceof FieldDropdown) field.arrow_?.style.setProperty("stroke", ink);
