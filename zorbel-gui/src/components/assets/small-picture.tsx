@@ -1,5 +1,12 @@
 import { type ComponentProps, useLayoutEffect, useRef, useSyncExternalStore } from "react";
-import { copyDrawing, copyPixels, isDrawing, isOfPixels, nextTurn } from "../../lib/costumes/small-copies.ts";
+import {
+  copyDrawing,
+  copyPixels,
+  isDrawing,
+  isHeavyDrawing,
+  isOfPixels,
+  nextTurn,
+} from "../../lib/costumes/small-copies.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 
 interface Props extends ComponentProps<"img"> {
@@ -18,7 +25,8 @@ const getPixelRatio = (): number => Math.ceil(devicePixelRatio);
  * An image of pixels that is shown much smaller than it is, such as a costume on its tile. The web engine keeps the pixels
  * of up to a thousand images for as long as the page lives, and each stroke of a pen makes another one, so it gets small
  * copies. So do drawings while the project runs: programs change costumes all the time, and each drawing that is an image of
- * its own slows down the whole page until the web engine clears up, which can take minutes.
+ * its own slows down the whole page until the web engine clears up, which can take minutes. Those that hold photos always
+ * get copies.
  */
 export function SmallPicture({ alt = "", room = 64, src = "", ...others }: Props) {
   const image = useRef<HTMLImageElement>(null);
@@ -37,6 +45,7 @@ export function SmallPicture({ alt = "", room = 64, src = "", ...others }: Props
     };
     const isChangedByProgram = !!image.current!.src && getState().zorbelGui.vmStatus.running;
     if (isOfPixels(src)) copyPixels(src, pixels).then(show, () => show(src));
+    else if (isHeavyDrawing(src)) copyDrawing(src, pixels).then(show, () => show(src));
     else if (isChangedByProgram && isDrawing(src)) {
       nextTurn().then(() => {
         if (place === current.last) copyDrawing(src, pixels).then(show, () => show(src));

@@ -52,8 +52,24 @@ const underWay = new Set<Promise<unknown>>();
 
 const documents = new SvgDocuments();
 
-/** The same of a drawing. Many that change at the same time share a document. */
-export async function copyDrawing(address: string, room: number): Promise<string> {
+/** Characters from which on a drawing holds photos. The web engine reads these again wherever and whenever it shows it. */
+const HEAVY = 1 << 20;
+export const isHeavyDrawing = (address: string): boolean => address.length > HEAVY && isDrawing(address);
+
+let waiting: { address: string; room: number; copy: Promise<string> } | null = null;
+
+/** The same of a drawing, once for all places that ask for it at the same time. */
+export function copyDrawing(address: string, room: number): Promise<string> {
+  if (waiting?.address === address && waiting.room === room) return waiting.copy;
+  const copy = makeCopy(address, room).finally(() => {
+    if (waiting?.copy === copy) waiting = null;
+  });
+  waiting = { address, room, copy };
+  return copy;
+}
+
+/** Many that change at the same time share a document. */
+async function makeCopy(address: string, room: number): Promise<string> {
   const [start, coding] = DRAWING.exec(address)!;
   const text = address.slice(start.length);
   const source = coding === "base64" ? new TextDecoder().decode(fromBase64(text)) : decodeURIComponent(text);

@@ -52,3 +52,28 @@ test("pictures arrive in order with all their pixels, and one that is broken is 
   await expect.poll(() => uploads.count()).toBe(0);
   expect(errors).toEqual([]);
 });
+
+test("a photo does not stand in the page once more for each place that shows the costume", async () => {
+  const { dispatch, editor, page, part } = await openEditor({ "better-img-uploads": {} });
+  await dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
+  const photo = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(800, 600);
+    const context = canvas.getContext("2d")!;
+    const noise = context.createImageData(800, 600);
+    for (let i = 0; i < noise.data.length; i++) noise.data[i] = i % 4 === 3 ? 255 : Math.random() * 255;
+    context.putImageData(noise, 0, 0);
+    return [...new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer())];
+  });
+  const menu = part("selector_new-buttons");
+  await menu.hover();
+  const chooser = page.waitForEvent("filechooser");
+  await menu.getByLabel("HD Upload").click();
+  await (await chooser).setFiles([{ name: "photo.png", mimeType: "image/png", buffer: Buffer.from(photo) }]);
+  const tile = part("selector_list-item").filter({ hasText: "photo" }).locator("img").first();
+  await expect.poll(() => tile.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  const longest = () =>
+    page.evaluate(() => Math.max(...Array.from(document.images, ({ currentSrc }) => currentSrc.length)));
+  expect(await longest()).toBeLessThan(1e6);
+  const size = await editor.evaluate(({ vm }) => vm.editingTarget!.getCostumes().at(-1)!.asset!.data.length);
+  expect(size).toBeGreaterThan(1e6);
+});
