@@ -84,3 +84,17 @@ test("pale colours can be read where other add-ons name blocks, and what they wr
     });
   await expect.poll(lightness).toEqual([0.84, 0.48]);
 });
+
+test("the keys of the number pad can be read on blocks without a colour of their own", async () => {
+  const { addBlocks, page } = await openEditor({ "editor-theme3": { text: "colorOnWhite" }, "number-pad": {} });
+  await addBlocks(`<block type="motion_movesteps" x="40" y="40"><value name="STEPS"><shadow type="math_number" id="steps">
+    <field name="NUM">10</field></shadow></value></block>`);
+  await page.locator('[data-id="steps"]').click();
+  const key = page.locator(".blocklyNumPadButton").first();
+  const colours = () =>
+    key.evaluate((button) => {
+      const { backgroundColor, color } = getComputedStyle(button);
+      return [backgroundColor, color];
+    });
+  await expect.poll(colours).toEqual(["rgb(233, 238, 242)", "rgb(87, 94, 117)"]);
+});
