@@ -229,7 +229,7 @@ class ClientAgreement {
     const { vm } = this.collaboration;
     const isLive = isRunning(vm);
     let hasPlaces = false;
-    let isInPlace = true;
+    let isSame = true;
     for (const [name, digest] of Object.entries(payload.parts)) {
       const part = findPart(this.collaboration, name);
       if (!part || (isLive && part.kind.isLive)) continue;
@@ -238,13 +238,14 @@ class ClientAgreement {
       if (isThere && digestOf(part.kind.read(vm, part.key)) === digest) this.#wanted.delete(name);
       else if (!this.#isHopeless(name, digest)) {
         this.#wanted.add(name);
-        isInPlace &&= !part.kind.isLive;
+        isSame = false;
       }
     }
     this.#ask();
     // Whoever runs scripts himself keeps what they do until they end.
     if (!this.#isBack || isLive) return;
-    this.#isBack = !(hasPlaces && isInPlace);
+    // A list of costumes that is put right may change which of them is worn.
+    this.#isBack = !(hasPlaces && isSame);
     if (!hasPlaces) this.askForNews();
   }
 

@@ -45,12 +45,16 @@ export function installStage(collaboration: Collaboration) {
 
   const wear = (worn: EditPayloads["costume-change" | "stage-costume-change"]) => {
     const target = targetById(vm, worn.targetId);
-    if (!isOpen(target, worn.byScripts) || target.isStage !== worn.isStage || own.holds(target, "costume")) return;
+    if (target?.isStage !== worn.isStage) return;
     // Its sender may have had another order of the costumes than there is here.
     const costumes = contextOf(collaboration).known.itemsOf("costume", target).hostList(edits.confirmed);
     const { name, md5, currentCostume } = worn;
-    const costume = costumes[findPlace(costumes, { index: currentCostume, name, md5 })]?.thing as Costume;
-    const index = target.getCostumes().indexOf(costume);
+    const place = findPlace(costumes, { index: currentCostume, name, md5 });
+    const entry = costumes[place];
+    // It may have been renamed or drawn on since, and not everybody else knows what it was before.
+    if (room.isHost && entry) Object.assign(worn, { currentCostume: place, name: entry.name, md5: entry.md5 });
+    if (!isOpen(target, worn.byScripts) || own.holds(target, "costume")) return;
+    const index = target.getCostumes().indexOf(entry?.thing as Costume);
     if (index >= 0 && index !== target.currentCostume) target.setCostume(index);
   };
   edits.register("costume-change", wear);

@@ -112,6 +112,26 @@ test("a guest who comes back while the host's project runs sees what has moved m
   expect([cat(ada).x, cat(bo).x]).toEqual([70, 0]);
 });
 
+test("a backdrop that somebody has chosen under its old name shows for all while the host's project runs", async () => {
+  const { machine: cy, id } = await room.until(room.enter("Cy"));
+  await room.pass(1000);
+  ada.runtime.emit("PROJECT_RUN_START");
+  ada.runtime.threads = [{ updateMonitor: false }] as never;
+  const stages = [ada, bo, cy].map((vm) => vm.runtime.getTargetForStage()!);
+  stages[0]!.setCostume(1);
+  await room.pass(100);
+  room.network.isDown = true;
+  room.network.cut(id!);
+  stages[2]!.setCostume(0);
+  await room.pass(3500);
+  room.network.isDown = false;
+  // He is back before Cy, and knows only what it is called now.
+  room.network.cut(windows[1].id!);
+  ada.renameCostume(0, "Sky", stages[0]!.id);
+  await room.pass(12_000);
+  expect(stages.map(({ currentCostume }) => currentCostume)).toEqual([0, 0, 0]);
+});
+
 test("fonts, monitors and the stage size are the same for all", async () => {
   ada.runtime.fontManager.addSystemFont("Comic", "cursive");
   bo.setStageSize(640, 360);
