@@ -180,7 +180,8 @@ function standBeside(orphan: BlockSvg, parent: BlockSvg): void {
   const move = () => {
     // Somebody with quick hands may have taken it already, or something else.
     if (orphan.isDisposed() || parent.isDisposed() || orphan.getParent() || orphan.isDragged_) return;
-    if (workspace.isDragging()) return wait();
+    if (workspace.isDragging()) return void setTimeout(move, Blockly.config.bumpDelay);
+    kit.renderNow(workspace);
     const outer = kit.Events.getGroup();
     kit.Events.setGroup(group);
     try {
@@ -195,8 +196,8 @@ function standBeside(orphan: BlockSvg, parent: BlockSvg): void {
     }
     orphan.bringToFront(true);
   };
-  const wait = () => void setTimeout(move, Blockly.config.bumpDelay);
-  wait();
+  // The drop is not over yet.
+  setTimeout(move);
 }
 
 function quietly(act: () => void): void {
