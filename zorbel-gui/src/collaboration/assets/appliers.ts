@@ -58,6 +58,19 @@ async function findMissing(kind: ItemKind, target: Target, { isHost, known, vm }
 
 const placeIn = ({ index, name, md5 }: ItemPlace): ItemPlace => ({ index, name, md5 });
 
+/**
+ * The target of an edit. Its sender may have called the item by a name that it no longer has. The host puts the present one in
+ * its place, since not everybody knows the old one.
+ */
+function targetOf(kind: ItemKind, event: TargetName & ItemPlace, { isHost, known, vm }: AssetContext) {
+  const target = findTarget(vm, event);
+  const list = target && isHost() ? known.itemsOf(kind, target).known : [];
+  const index = findPlace(list, event);
+  const entry = list[index];
+  if (entry) Object.assign(event, { index, name: entry.name, md5: entry.md5 });
+  return target;
+}
+
 /** The edits that both lists have. */
 const listAppliers = (kind: ItemKind) => ({
   async add(event: TargetName & { assetData?: unknown }, fields: unknown, context: AssetContext) {
@@ -69,7 +82,7 @@ const listAppliers = (kind: ItemKind) => ({
     void findMissing(kind, target, context);
   },
   async duplicate(event: TargetName & ItemPlace & { newName?: string }, context: AssetContext) {
-    const target = findTarget(context.vm, event);
+    const target = targetOf(kind, event, context);
     const item = target && find(kind, target, event, context);
     if (!item) return;
     const thing = await copyItem(kind, item, target);
@@ -77,15 +90,15 @@ const listAppliers = (kind: ItemKind) => ({
     context.editItems(kind, target, { act: "duplicate", at: placeIn(event), thing, newName: event.newName });
   },
   delete(event: TargetName & ItemPlace, context: AssetContext) {
-    const target = findTarget(context.vm, event);
+    const target = targetOf(kind, event, context);
     if (target) context.editItems(kind, target, { act: "delete", at: placeIn(event) });
   },
   rename(event: TargetName & ItemPlace & { newName: string }, context: AssetContext) {
-    const target = findTarget(context.vm, event);
+    const target = targetOf(kind, event, context);
     if (target) context.editItems(kind, target, { act: "rename", at: placeIn(event), newName: event.newName });
   },
   reorder(event: TargetName & ItemPlace & { newIndex: number }, context: AssetContext) {
-    const target = findTarget(context.vm, event);
+    const target = targetOf(kind, event, context);
     if (target) context.editItems(kind, target, { act: "reorder", at: placeIn(event), newIndex: event.newIndex });
   },
 });

@@ -111,6 +111,19 @@ test("additions at the same moment end in the host's order with the same names, 
   ).toBe(4);
 });
 
+test("a newcomer follows who calls a costume by the name that it had before he came", async () => {
+  const { room, windows, machines } = await meet("Ada", "Bo");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  room.network.cut(windows[1]!.id!);
+  bo.reorderCostume(sprite(bo, "Pip").id, 0, 2);
+  ada.renameCostume(0, "hat", sprite(ada, "Pip").id);
+  const newcomer = await room.until(room.enter("Cy"));
+  // Nothing is put right afterwards.
+  newcomer.handle("state-digest", () => {});
+  await room.pass(5000);
+  for (const vm of [ada, newcomer.machine]) expect(costumesOf(vm, "Pip")).toEqual(["two", "three", "hat"]);
+});
+
 test("who draws in a costume that somebody else moves away goes on in the same one", async () => {
   const { room, machines } = await meet("Ada", "Bo");
   const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
