@@ -1,5 +1,4 @@
 import { readViewBox } from "./frame.ts";
-import { statedBy } from "./styles.ts";
 
 /** What a gradient takes for granted, in shares of the box of what it paints. */
 const defaults = {
@@ -12,8 +11,6 @@ const shared = ["gradientUnits", "gradientTransform", "spreadMethod"];
 const places = { linearGradient: ["x1", "y1", "x2", "y2"], radialGradient: ["cx", "cy", "r", "fx", "fy", "fr"] };
 
 const GRADIENTS = "linearGradient, radialGradient";
-
-const FADED = ":is([fill-opacity], [stroke-opacity], [style*=fill-opacity], [style*=stroke-opacity])";
 
 /** The elements to which a gradient refers for what it does not say itself, and before them the gradient. */
 function chainOf(root: Element, gradient: Element): Element[] {
@@ -63,34 +60,8 @@ export function completeGradients(root: SVGSVGElement): void {
     for (const name of ["href", "xlink:href"]) gradient!.removeAttribute(name);
   }
 }
-const toShare = (value: string): string => (value.endsWith("%") ? String(Number.parseFloat(value) / 100) : value);
 
-/** The library draws gradients as if what they paint were never half-transparent. So that moves into their colours. */
-export function fadeGradients(root: SVGSVGElement): void {
-  if (!root.querySelector(GRADIENTS) || !root.querySelector(FADED)) return;
-  const faded = new Map<string, string>();
-  for (const shape of root.querySelectorAll<SVGElement>("path, rect, circle, ellipse, polygon, polyline, line, text")) {
-    for (const name of ["fill", "stroke"]) {
-      const id = /^url\(["']?#([^"')]+)/.exec(statedBy(shape, name))?.[1];
-      const opacity = id ? Number(statedBy(shape, `${name}-opacity`) || 1) : 1;
-      const gradient = opacity < 1 && root.querySelector(`[id="${CSS.escape(id!)}"]`);
-      if (!gradient || !(gradient.localName in places)) continue;
-      const key = `${id}-${opacity}`;
-      if (!faded.has(key)) {
-        const own = gradient.cloneNode(true) as Element;
-        own.id = `${key}-${root.querySelectorAll("*").length}`;
-        for (const stop of own.querySelectorAll<SVGElement>("stop")) {
-          stop.setAttribute("stop-opacity", String(Number(statedBy(stop, "stop-opacity") || 1) * opacity));
-          stop.style.removeProperty("stop-opacity");
-        }
-        gradient.after(own);
-        faded.set(key, own.id);
-      }
-      shape.style.setProperty(name, `url("#${faded.get(key)}")`);
-      shape.style.setProperty(`${name}-opacity`, "1");
-    }
-  }
-}
+const toShare = (value: string): string => (value.endsWith("%") ? String(Number.parseFloat(value) / 100) : value);
 
 /**
  * Gives a text gradients of its own, in the units of the drawing. The library would stretch others over the box that the

@@ -9,10 +9,11 @@ import paper from "../../paper.ts";
 import { paintFontFamilies } from "../../store/fonts.ts";
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
 import { fitFrame, readViewBox } from "./frame.ts";
-import { completeGradients, fadeGradients } from "./gradients.ts";
+import { completeGradients } from "./gradients.ts";
 import { replaceByGroups } from "./groups.ts";
 import { NEEDS_SIZE, sizeImages } from "./images.ts";
 import { replaceMarkers } from "./markers.ts";
+import { dropMissingPaints, fadePaints, hasAlpha, splitAlpha } from "./paints.ts";
 import { parseDrawing } from "./parse-drawing.ts";
 import { type FontInliner, mayNeedPictures, replaceByPicture, replaceByPictures } from "./pictures.ts";
 import { outlineDashed, wrapClipped } from "./shapes.ts";
@@ -54,12 +55,13 @@ const NUMBERS = /^(?:[xy][12]?|[cfd][xy]|r[xy]?|width|height|stroke-width)$/;
  */
 function dropFaults(root: SVGSVGElement): void {
   const ids = new Set<string>();
-  for (const element of root.querySelectorAll("*")) {
+  for (const element of root.querySelectorAll<SVGElement>("*")) {
     if (ids.has(element.id)) element.removeAttribute("id");
     else if (element.id) ids.add(element.id);
     for (const { name, value } of [...element.attributes]) {
       const isFault = NUMBERS.test(name) ? !/\d/.test(value) : name === "transform" && NO_NUMBER.test(value);
       if (isFault) element.removeAttribute(name);
+      if (/^(?:fill|stroke|stop-color|style)$/.test(name) && hasAlpha(value)) splitAlpha(element);
     }
   }
 }
@@ -256,7 +258,8 @@ export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) =>
   const whole = root.cloneNode(true) as SVGSVGElement;
   const item = await adapt(root, inlineFonts)
     .then((texts) => {
-      fadeGradients(root);
+      dropMissingPaints(root);
+      fadePaints(root);
       outlineDashed(root);
       wrapClipped(root);
       return read(root, texts);

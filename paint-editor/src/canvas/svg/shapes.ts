@@ -1,27 +1,34 @@
-import { statedBy } from "./styles.ts";
+import { ownValue, statedBy } from "./styles.ts";
 
 const SVG = "http://www.w3.org/2000/svg";
 
-/** What counts for a shape together with its clip, and not for the shape alone. */
-const outer = ["transform", "opacity", "clip-path", "mask", "mix-blend-mode"];
+const SHAPES = "path, rect, circle, ellipse, polygon, polyline, line, text, image";
 
-const ownValue = (element: SVGElement, name: string): string =>
-  element.style.getPropertyValue(name) || (element.getAttribute(name) ?? "");
+/** What counts for an element together with its clip, and not for the element alone. */
+const outer = ["transform", "opacity", "mix-blend-mode"];
 
-/** Puts clipped shapes into groups that have the clip. The library would lose much of what such a shape says itself. */
+/** Puts an element into a group that takes over the clip of this name. */
+function wrap(element: SVGElement, clip: string): void {
+  const group = document.createElementNS(SVG, "g");
+  for (const name of [...outer, clip]) {
+    const value = ownValue(element, name);
+    if (value) group.setAttribute(name, value);
+    element.removeAttribute(name);
+    element.style.removeProperty(name);
+  }
+  element.replaceWith(group);
+  group.append(element);
+}
+
+/**
+ * Gives clips groups of their own. The library would lose much of what a clipped shape says itself, and draws one clip alone
+ * for a group.
+ */
 export function wrapClipped(root: SVGSVGElement): void {
-  const shapes = "path, rect, circle, ellipse, polygon, polyline, line, text, image";
-  for (const shape of root.querySelectorAll<SVGElement>(shapes)) {
-    if (!["clip-path", "mask"].some((name) => ownValue(shape, name).startsWith("url"))) continue;
-    const group = document.createElementNS(SVG, "g");
-    for (const name of outer) {
-      const value = ownValue(shape, name);
-      if (value) group.setAttribute(name, value);
-      shape.removeAttribute(name);
-      shape.style.removeProperty(name);
-    }
-    shape.replaceWith(group);
-    group.append(shape);
+  for (const element of root.querySelectorAll<SVGElement>(`g, ${SHAPES}`)) {
+    const clips = ["mask", "clip-path"].filter((name) => ownValue(element, name).startsWith("url"));
+    const kept = element.localName === "g" ? 1 : 0;
+    for (const clip of clips.slice(0, clips.length - kept)) wrap(element, clip);
   }
 }
 

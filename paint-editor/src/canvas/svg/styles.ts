@@ -36,10 +36,14 @@ export const NEEDS_STYLES = [
 
 const SHAPES = "path, rect, circle, ellipse, line, polyline, polygon, image";
 
+/** What an element says by itself, without style sheets. */
+export const ownValue = (element: SVGElement, name: string): string =>
+  element.style.getPropertyValue(name) || (element.getAttribute(name) ?? "");
+
 /** What an element or the groups around it say by themselves, without style sheets. */
 export function statedBy(element: SVGElement, name: string): string {
   for (let at: Element | null = element; at instanceof SVGElement; at = at.parentElement) {
-    const value = at.style.getPropertyValue(name) || at.getAttribute(name);
+    const value = ownValue(at, name);
     if (value && value !== "inherit") return value;
   }
   return "";
