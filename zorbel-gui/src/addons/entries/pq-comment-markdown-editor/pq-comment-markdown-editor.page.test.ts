@@ -53,3 +53,21 @@ test.each([{}, { windows: false, locale: "zh-cn", theme: "dark" }] as const)(
     expect(errors).toEqual([]);
   },
 );
+
+test("its texts have the colour of comments, whichever was chosen for these", async () => {
+  const colours = { text: "colorOnBlack", "comment-color": "#202060" };
+  const { change, editor, page } = await openEditor({ "pq-comment-markdown-editor": {}, "editor-theme3": colours });
+  const colour = async () => {
+    await editor.evaluate(({ hooks: { blockly: kit, blocklyWorkspace: workspace } }) => {
+      new kit!.WorkspaceComment(workspace!, "", 300, 300, false).moveTo(20, 20);
+    });
+    return page
+      .locator(".pq-md-mode-indicator")
+      .first()
+      .evaluate((label) => getComputedStyle(label).color);
+  };
+  await expect.poll(colour).toBe("rgb(255, 255, 255)");
+  await change("editor-theme3", { text: "white" });
+  await change("editor-theme3", { enabled: false });
+  await expect.poll(colour).toBe("rgb(87, 94, 117)");
+});
