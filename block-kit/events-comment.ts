@@ -1,6 +1,7 @@
 import type * as Blockly from "blockly/core";
 import { mergeTexts } from "#runtime/util/merge-entries.ts";
 import type { BlockSvg } from "./blocks/block-svg.ts";
+import { drawInPlace } from "./blocks/build.ts";
 import { settleComments } from "./comments/block-comment.ts";
 import { KitEvent, storedPlace } from "./event-base.ts";
 import { kit } from "./kit.ts";
@@ -152,7 +153,7 @@ export class CommentMove extends CommentEvent {
     const { x, y } = storedPlace(this.getEventWorkspace_(), forward ? this.newCoordinate : this.oldCoordinate);
     const comment = this.comment();
     // The same step may have moved its block, which takes it along once that is drawn.
-    if (comment?.block_) kit.renderNow(comment.workspace as Blockly.WorkspaceSvg);
+    if (comment?.block_) drawInPlace();
     comment?.moveTo(x, y);
   }
 }

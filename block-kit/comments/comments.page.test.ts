@@ -153,9 +153,9 @@ test("a comment goes with its block also when steps are redone faster than they 
   expect(after).toEqual(before);
 });
 
-test("a comment that made room for a new block stands in the same place after undo and redo", async () => {
+test("a comment that made room for a new block stands in the same place after undo and redo, and pushes no script", async () => {
   const { page } = await openKitPage("page=empty&toolbox=1&scale=1");
-  const [before, undone, redone] = await page.evaluate(async () => {
+  const [before, after, undone, redone] = await page.evaluate(async () => {
     const drawn = async () => {
       for (let i = 0; i < 3; i++) await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     };
@@ -164,26 +164,38 @@ test("a comment that made room for a new block stands in the same place after un
     kit.Xml.domToWorkspace(kit.Xml.textToDom(script), workspace);
     await drawn();
     workspace.clearUndo();
-    const place = () => ({ ...(workspace.getCommentById("note") as any).getXY() });
-    const places = [place()];
+    const block = (id: string) => workspace.getBlockById(id) as any;
+    const places = () => {
+      const other = block("other")?.getRelativeToSurfaceXY();
+      return { note: { ...(workspace.getCommentById("note") as any).getXY() }, other: other && { ...other } };
+    };
     kit.Events.setGroup(true);
     const hide = workspace.newBlock("looks_hide") as any;
     hide.initSvg();
     hide.moveBy(400, 300);
-    (workspace.getBlockById("hat") as any).nextConnection.connect(hide.previousConnection);
+    block("hat").nextConnection.connect(hide.previousConnection);
     kit.renderNow(workspace);
     (workspace.getCommentById("note") as any).moveBy(0, 200);
     kit.Events.setGroup(false);
     await drawn();
-    const after = place();
+    // As close to the end of the longer script as people may leave it.
+    const { x, y } = block("show").nextConnection;
+    const other = `<xml><block type="looks_nextcostume" id="other" x="${x + 8}" y="${y + 8}"/></xml>`;
+    kit.Events.disable();
+    kit.Xml.domToWorkspace(kit.Xml.textToDom(other), workspace);
+    kit.Events.enable();
+    await drawn();
+    const after = places();
+    const seen = [];
     for (const isRedo of [false, true]) {
       workspace.undo(isRedo);
       await drawn();
-      places.push(place());
+      seen.push(places());
     }
-    return [[places[0], after], places[1], places[2]] as any;
+    return [{ x: 300, y: 90 }, after, ...seen] as any;
   });
-  expect([undone, redone]).toEqual(before);
+  expect([undone.note, redone]).toEqual([before, after]);
+  expect(undone.other).toEqual(after.other);
 });
 
 test.each(["", "&rtl=1"])("comments cover neither their script nor one another (%s)", async (query) => {
