@@ -23,8 +23,8 @@ type Builder = (items: ContextMenuItem[], block: BlockSvg | null, kind: MenuKind
 
 interface BuilderOptions {
   targetNames: readonly MenuKind[];
-  /** Its items stand below all others. */
-  isLast?: boolean;
+  /** Whoever has a higher one comes later, and so stands further down. Others come in the order in which they began. */
+  place?: number;
 }
 
 const builders = new Map<object, BuilderOptions & { build: Builder }>();
@@ -104,7 +104,7 @@ export function withDynamicItems(
 ): ContextMenuItem[] {
   const meant = [...builders.values()].filter(({ targetNames }) => targetNames.includes(kind));
   let result = items;
-  for (const { build } of meant.toSorted((one, other) => Number(!!one.isLast) - Number(!!other.isLast))) {
+  for (const { build } of meant.toSorted(({ place: one = 0 }, { place: other = 0 }) => one - other)) {
     result = build(result, block, kind) ?? result;
   }
   return result;

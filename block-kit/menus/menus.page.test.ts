@@ -49,6 +49,21 @@ test("a dropdown stands inside the window where the code area reaches out of it"
   expect(bottom).toBeLessThanOrEqual(page.viewportSize()!.height);
 });
 
+test("added entries keep their order, whoever was there first", async () => {
+  await page.evaluate(() => {
+    for (const [text, place] of [
+      ["last", 1],
+      ["second", undefined],
+      ["first", -1],
+    ] as const) {
+      kit.ContextMenu.addDynamicMenuItem((items) => [...items, { text }], { targetNames: ["blocks"], place });
+    }
+    const [block] = workspace.getTopBlocks(true);
+    block.showContextMenu(new PointerEvent("pointerdown", { clientX: 600, clientY: 300 }));
+  });
+  expect((await page.locator(".goog-menuitem").allInnerTexts()).slice(-3)).toEqual(["first", "second", "last"]);
+});
+
 test("the category that has opened a menu gets the keyboard back", async () => {
   const category = page.locator(".zorbelCategoryMenuRow").nth(1);
   await category.focus();

@@ -36,6 +36,6 @@ export function installCopyJsCodeMenu(kit: Kit, vm: VirtualMachine): void {
       const text = formatText(message);
       return [...items, { text, separator: true, callback: () => void copyJsCode(vm, block.id) }];
     },
-    { targetNames: ["blocks", "flyout"], isLast: true },
+    { targetNames: ["blocks", "flyout"], place: 1 },
   );
 }

@@ -27,7 +27,8 @@ export function registerAddToChatMenuItem({ kit, onAdd, vm }: Registration): () 
   const handle = kit.ContextMenu?.addDynamicMenuItem(
     (items, block) =>
       block ? [...items, { text: msg("blocks.add-to-chat"), callback: () => add(vm, block.id) }] : items,
-    { targetNames: ["blocks"] },
+    // Beside the editor's own, whichever add-on is there first.
+    { targetNames: ["blocks"], place: -1 },
   );
   const handleAdded = (event: Event) => {
     const context = (event as CustomEvent<Partial<AddedContext> | null>).detail;
