@@ -15,6 +15,7 @@ function endsTurn(block: StackedBlock | Input, procedures: Procedures): boolean 
   switch (block.opcode) {
     case "WAIT":
     case "WAIT_UNTIL":
+    case "END_ROUND":
     case "ADDON_CALL":
     case "RETURN":
       return true;

@@ -1,4 +1,5 @@
 import type { ScriptFactory } from "../engine/compiled-data.ts";
+import type { ScriptPiece } from "../engine/scripts.ts";
 import type { Thread } from "../engine/thread.ts";
 import { InputType } from "./input-type.ts";
 import type { FactorySource, IntermediateRepresentation, IntermediateScript } from "./intermediate.ts";
@@ -20,9 +21,9 @@ function compileWith<Result extends Cached>(
   foreignType: number,
   write: (generator: JSGenerator) => Result,
   fits: (cached: Cached) => cached is Result,
-  firstBlock?: string,
+  pieces?: readonly ScriptPiece[],
 ): CompileResult<Result> {
-  const representation: IntermediateRepresentation = new IRGenerator(thread, foreignType).generate(firstBlock);
+  const representation: IntermediateRepresentation = new IRGenerator(thread, foreignType).generate(pieces);
   new IROptimizer(representation).optimize();
   const resultOf = (script: IntermediateScript): Result => {
     const cached = script.cachedCompileResult;
@@ -39,15 +40,15 @@ function compileWith<Result extends Cached>(
   };
 }
 
-/** Turns a thread's script, or the rest of it, and all custom blocks that it reaches, into functions. */
-export function compile(thread: Thread, firstBlock?: string): CompileResult<ScriptFactory> {
+/** Turns a thread's script, or pieces of it, and all custom blocks that it reaches, into functions. */
+export function compile(thread: Thread, pieces?: readonly ScriptPiece[]): CompileResult<ScriptFactory> {
   return compileWith(
     thread,
     InputType.ADVANCED,
     (generator) => generator.compile(),
     // A text that was written for people to read does not run.
     (cached) => typeof cached === "function",
-    firstBlock,
+    pieces,
   );
 }
 

@@ -474,7 +474,15 @@ test.each([true, false])(
 
 test.each([true, false])("a running script takes up what is edited in it, compiled: %s", async (compiled) => {
   const wait: Block = ["control_wait", { DURATION: 0 }];
-  const loop: Block = ["control_forever", { SUBSTACK: [repeat(2, change("n")), call("more"), wait] }];
+  const rounds: Stack = [repeat(2, change("n")), call("more"), wait];
+  // It goes on compiled from within.
+  const inner: Stack = [
+    [
+      "control_if",
+      { CONDITION: ["operator_not"], SUBSTACK: [["control_while", { CONDITION: ["operator_not"], SUBSTACK: rounds }]] },
+    ],
+  ];
+  const loop: Block = ["control_forever", { SUBSTACK: inner }];
   const scripts: Stack[] = [
     [flag, loop],
     [define("more"), change("n")],

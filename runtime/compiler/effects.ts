@@ -57,6 +57,7 @@ export class Effects {
       case "ADDON_CALL":
       case "WAIT":
       case "WAIT_UNTIL":
+      case "END_ROUND":
       case "HAT":
       case "REPORT":
         this.isOpen = true;

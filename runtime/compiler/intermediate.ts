@@ -129,6 +129,8 @@ export type StackedBlock =
   | ({ opcode: "WHILE"; condition: Input; isUntil: boolean } & Loop)
   | ({ opcode: "WAIT"; seconds: Input; isWarp: boolean } & Origin)
   | ({ opcode: "WAIT_UNTIL"; condition: Input } & Origin)
+  /** The loop begins its next round, where the script goes on behind a loop inside it. */
+  | ({ opcode: "END_ROUND" } & Origin)
   | { opcode: "RETURN"; value: Input | null }
   /** Ends the script unless the hat's condition holds. */
   | { opcode: "HAT"; block: string; condition: Input }

@@ -1,3 +1,4 @@
+import type { ScriptPiece } from "../engine/scripts.ts";
 import type { Thread } from "../engine/thread.ts";
 import { separateBusyParts } from "./busy-parts.ts";
 import { InputType } from "./input-type.ts";
@@ -25,8 +26,8 @@ export class IRGenerator {
     this.blocks = thread.blockContainer;
   }
 
-  generate(firstBlock = this.thread.topBlock): IntermediateRepresentation {
-    const entry = this.generateScriptTree(this.newGenerator(), firstBlock);
+  generate([top, ...more]: readonly ScriptPiece[] = []): IntermediateRepresentation {
+    const entry = this.generateScriptTree(this.newGenerator(), top?.first ?? this.thread.topBlock, more);
     while (this.proceduresToCompile.size > 0) {
       this.compilingProcedures = this.proceduresToCompile;
       this.proceduresToCompile = new Map();
@@ -57,8 +58,12 @@ export class IRGenerator {
     this.procedures[variant] = script;
   }
 
-  generateScriptTree(generator: ScriptTreeGenerator, topBlockId: string): IntermediateScript {
-    const script = generator.generate(topBlockId);
+  generateScriptTree(
+    generator: ScriptTreeGenerator,
+    topBlockId: string,
+    more?: readonly ScriptPiece[],
+  ): IntermediateScript {
+    const script = generator.generate(topBlockId, more);
     this.addProcedureDependencies(script.dependedProcedures);
     return script;
   }

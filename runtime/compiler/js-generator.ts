@@ -195,6 +195,8 @@ export class JSGenerator extends InterruptibleWriter {
           `  ${this.giveTurn(block.blockId)}`,
           "}",
         ];
+      case "END_ROUND":
+        return [this.giveTurn(block.blockId)];
       case "RETURN":
         return [block.value ? `return ${this.exact(block.value)};` : "return;"];
       case "REPORT":

@@ -142,6 +142,7 @@ export class IROptimizer {
         break;
       case "WAIT":
       case "WAIT_UNTIL":
+      case "END_ROUND":
       case "HAT":
         state.forget();
         break;

@@ -1,6 +1,7 @@
 import { catalogEntry, isMouth, variableFieldTypes } from "../blocks/catalog.ts";
 import { constantOf, fieldArguments, isConstant, valueSlots } from "../engine/plan.ts";
 import type { Runtime } from "../engine/runtime.ts";
+import type { ScriptPiece } from "../engine/scripts.ts";
 import type { Thread } from "../engine/thread.ts";
 import type { Blocks } from "../model/blocks.ts";
 import type { BlockRecord } from "../model/records.ts";
@@ -95,7 +96,8 @@ export class ScriptTreeGenerator {
     this.script.isWarp = true;
   }
 
-  generate(topBlockId: string): IntermediateScript {
+  /** `more` pieces run after this one. */
+  generate(topBlockId: string, more: readonly ScriptPiece[] = []): IntermediateScript {
     const { script } = this;
     script.topBlockId = topBlockId;
     const top = this.blocks.getBlock(topBlockId);
@@ -106,6 +108,12 @@ export class ScriptTreeGenerator {
     this.readComment(script.isProcedure ? topBlockId : this.thread.topBlock);
     if (script.customCode !== null) return script;
     script.stack = this.generateTop(top);
+    for (const { first, isNextRound } of more) {
+      // Loops stand in the pieces behind them once more.
+      this.met.clear();
+      if (isNextRound) script.stack.push({ opcode: "END_ROUND", blockId: first });
+      script.stack.push(...this.stack(first));
+    }
     return script;
   }
 

@@ -30,12 +30,19 @@ export interface BlockPackage {
   hats?: Record<string, Hat>;
 }
 
+/** Part of a script: a block with all below it. */
+export interface ScriptPiece {
+  first: string;
+  /** It is a loop that ends a round; others get their turn first. */
+  isNextRound?: boolean;
+}
+
 /** Turns scripts into functions. What it gives for a script is kept until the target's blocks change. */
 export interface ScriptCompiler {
   /** Source of the thread's script, for people to read. */
   getSource(thread: Thread): string;
-  /** The thread's script, from this block on. */
-  compile(thread: Thread, firstBlock: string): CompileResult;
+  /** The thread's script, or pieces of it that run one after another. */
+  compile(thread: Thread, pieces: readonly ScriptPiece[]): CompileResult;
   scopedEval(text: string): unknown;
   /** The thread gets its turn. */
   enter(thread: Thread): void;
@@ -238,37 +245,46 @@ export abstract class ScriptState extends ProjectState {
 
   // ---- compiled scripts ----
 
-  /** Gives a script back that the interpreter has taken over: at the next round of a loop that stands in no other. */
+  /**
+   * Gives a script back that the interpreter has taken over: at the next round of a loop that keeps nothing from round to
+   * round. What is left of the mouths around it comes behind it, and then the loops that these belong to.
+   */
   compileAgain(thread: Thread): void {
-    const [id, ...more] = thread.stack;
-    const { executionContext, hasResult, step, valueContext } = thread.stackFrames[0]!;
-    if (!id || more.length > 0 || executionContext || valueContext || hasResult || step > 0) return;
-    if (plainLoops.has(thread.blockContainer.getBlock(id)?.opcode ?? "")) this.compileThread(thread, id);
+    const { blockContainer, stack, stackFrames } = thread;
+    const pieces: ScriptPiece[] = [];
+    for (let i = stack.length - 1; i >= 0; i--) {
+      const [id, frame] = [stack[i]!, stackFrames[i]!];
+      const opcode = blockContainer.getBlock(id)?.opcode ?? "";
+      const isChoice = i < stack.length - 1 && opcode.startsWith("control_if");
+      if (frame.isBusy || !(isChoice || plainLoops.has(opcode))) return;
+      const first = isChoice ? blockContainer.getNextBlock(id) : id;
+      if (first) pieces.push({ first, isNextRound: frame.isLoop });
+    }
+    if (pieces.length > 0) this.compileThread(thread, pieces);
   }
 
-  private compileThread(thread: Thread, firstBlock = thread.topBlock): void {
+  private compileThread(thread: Thread, pieces: readonly ScriptPiece[] = [{ first: thread.topBlock }]): void {
     const { target, blockContainer } = thread;
-    const stored = this.getCompiledScript(target, firstBlock);
+    const key = pieces.map(({ first, isNextRound }) => (isNextRound ? `+${first}` : first)).join("\n");
+    const stored = this.getCompiledScript(target, key);
     let result: CompileResult | undefined;
     if (stored) result = { ...stored.script, procedures: stored.procedures };
     else if (this.compilerOptions.enabled && this.compiler) {
       const cache = blockContainer._cache.compiledScripts;
-      result = cache.get(firstBlock) as CompileResult | undefined;
-      if (!result && !cache.has(firstBlock)) {
+      result = cache.get(key) as CompileResult | undefined;
+      if (!result && !cache.has(key)) {
         try {
-          result = this.compiler.compile(thread, firstBlock);
-          const definitions = Object.keys(result.procedures).map((variant) =>
-            blockContainer.getProcedureDefinition(variant.slice(1)),
-          );
-          result.origin = new ScriptOrigin(blockContainer, [
-            blockContainer.getTopLevelScript(firstBlock),
-            ...definitions,
-          ]);
+          result = this.compiler.compile(thread, pieces);
+          const scripts = pieces.map(({ first }) => blockContainer.getTopLevelScript(first));
+          for (const variant in result.procedures) {
+            scripts.push(blockContainer.getProcedureDefinition(variant.slice(1)));
+          }
+          result.origin = new ScriptOrigin(blockContainer, [...new Set(scripts)]);
         } catch (error) {
           // The script is interpreted from now on; one report is enough.
           this.emit("COMPILE_ERROR", target, error);
         }
-        cache.set(firstBlock, result);
+        cache.set(key, result);
       }
     }
     if (result) thread.enterCompiled(result);

@@ -46,6 +46,14 @@ export class StackFrame {
   result: unknown = undefined;
   hasResult = false;
 
+  /** The block is in the middle of something that only the interpreter knows. */
+  get isBusy(): boolean {
+    const { executionContext, hasResult, procedureCode, step, valueContext, waitingReporter, warpMode } = this;
+    return Boolean(
+      executionContext || valueContext || hasResult || waitingReporter || procedureCode || warpMode || step > 0,
+    );
+  }
+
   /** Makes the frame ready for the next block on the same level. */
   nextBlock(): void {
     this.isLoop = false;
