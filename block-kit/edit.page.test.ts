@@ -67,6 +67,16 @@ test("a reporter goes out of its slot and into another", async () => {
   await expectOneStepBack();
 });
 
+test("a reporter goes back into a slot that takes none of its kind by hand, as files have them", async () => {
+  const file = `<xml><block type="operator_not" x="600" y="500"><value name="OPERAND"><block type="motion_xposition" id="x"/></value></block></xml>`;
+  await page.evaluate((text) => kit.Xml.domToWorkspace(kit.Xml.textToDom(text), workspace), file);
+  await settle();
+  before = await written();
+  const from = await grip("x");
+  await drag(from, { x: from.x + 100, y: from.y + 100 });
+  await expectOneStepBack();
+});
+
 test("a loop from the palette wraps the blocks on which it is dropped", async () => {
   await showCategory("control");
   const target = await grip("say");

@@ -199,7 +199,7 @@ export class BlockMove extends KitEvent {
     const inputName = forward ? this.newInputName : this.oldInputName;
     if (!parent) return;
     const target = inputName ? slotOf(parent, inputName, !!block.outputConnection) : nextOf(parent);
-    matching(block, target).connect(target);
+    matching(block, target).rejoin(target);
   }
 }
 

@@ -10,6 +10,9 @@ import { readAll } from "./unread.ts";
 
 let isMovedWhole = false;
 
+/** Two connections that belong together, whatever they take. */
+let rejoined: readonly Blockly.Connection[] = [];
+
 /** Runs `move`, which gives a whole script another place. */
 export function movingWhole(move: () => void): void {
   const outer = isMovedWhole;
@@ -55,6 +58,16 @@ export class KitConnection extends Blockly.RenderedConnection {
     this.targetConnection = child;
     child.targetConnection = this;
     child.getSourceBlock().setParent(this.getSourceBlock());
+  }
+
+  /** Joins what was joined before: in files, slots also hold values that nobody can put there by hand. */
+  rejoin(other: Blockly.Connection): void {
+    rejoined = [this, other];
+    try {
+      this.connect(other);
+    } finally {
+      rejoined = [];
+    }
   }
 
   /** Undoes `join`, just as quietly. */
@@ -212,6 +225,7 @@ function quietly(act: () => void): void {
 /** Boolean slots take Boolean outputs only, whatever else an output says of itself. */
 export class ConnectionChecker extends Blockly.ConnectionChecker {
   override doTypeChecks(a: Blockly.Connection, b: Blockly.Connection): boolean {
+    if (rejoined.includes(a) && rejoined.includes(b)) return true;
     const [slot, output] = a.isSuperior() ? [a, b] : [b, a];
     const wanted = slot.getCheck();
     return !wanted || wanted.some((name) => output.getCheck()?.includes(name));
