@@ -5,7 +5,7 @@ const FRAME = /^(xmlns.*|x|y|width|height|viewBox|preserveAspectRatio|(xlink:)?h
 const SVG = "http://www.w3.org/2000/svg";
 
 /** How far the lines of what an element holds can reach beyond its box. */
-function lineReach(element: SVGGraphicsElement): number {
+export function lineReach(element: SVGGraphicsElement): number {
   const widths = [element, ...element.querySelectorAll("*")].map((part) => {
     const { stroke, strokeWidth } = getComputedStyle(part);
     return stroke === "none" ? 0 : Number.parseFloat(strokeWidth);

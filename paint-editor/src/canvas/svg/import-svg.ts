@@ -154,6 +154,7 @@ async function adapt(root: SVGSVGElement, inlineFonts: FontInliner): Promise<Map
     await replaceByPictures(root, inlineFonts);
     await fontsLoaded(root);
     const texts = layOutTexts(root);
+    for (const text of texts.keys()) splitAlpha(text as SVGElement);
     if (root.matches(NEEDS_STYLES) || root.querySelector(NEEDS_STYLES)) writeStyles(root);
     return texts;
   });

@@ -17,7 +17,8 @@ export function splitAlpha(element: SVGElement): void {
   // What a group says of its own colour must not fade those of the shapes in it.
   if (!element.matches(`stop, ${SHAPES}`)) return;
   for (const [name, opacityName] of Object.entries(opacities)) {
-    if (!ownValue(element, opacityName)) continue;
+    // Those of gradients may fade further.
+    if (!ownValue(element, opacityName) && name !== "stop-color") continue;
     element.style.setProperty(name, ownValue(element, name));
     const [, color, alpha] = /^rgba\((.*), ([\d.]+)\)$/.exec(element.style.getPropertyValue(name)) ?? [];
     if (!color) continue;

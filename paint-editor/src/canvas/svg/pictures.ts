@@ -1,5 +1,6 @@
 import { findOpaqueBounds } from "../../bitmap/pixels.ts";
 import type { Frame } from "./frame.ts";
+import { lineReach } from "./groups.ts";
 
 /** Pixels for a unit of the document: enough for a stage that is shown large. */
 const RESOLUTION = 4;
@@ -68,6 +69,13 @@ function isSoftMask(mask: Element | null): boolean {
   });
 }
 
+/** Masks that tell no place of their own reach a tenth beyond what they mask, and cut its lines there. */
+function cutsLines(mask: Element | null, element: SVGGraphicsElement): boolean {
+  if (!mask || mask.getAttribute("maskUnits") === "userSpaceOnUse") return false;
+  const { width, height } = element.getBBox();
+  return lineReach(element) > Math.min(width, height) / 10;
+}
+
 /** Whether the library knows only a part of what the clip, pattern or gradient says. */
 const isUnusual = (definition: Element | null): boolean => definition?.matches(MAYBE_FOREIGN) ?? false;
 
@@ -102,17 +110,18 @@ function hasUnusualLetters(text: SVGTextElement, fonts: ReadonlySet<string>): bo
   });
 }
 
-function isForeign(root: Element, element: Element, fonts: ReadonlySet<string>): boolean {
+function isForeign(root: Element, element: SVGGraphicsElement, fonts: ReadonlySet<string>): boolean {
   const style = getComputedStyle(element);
   const { mask, filter, markerStart, markerMid, markerEnd, clipPath } = style;
   if (filter !== "none") return true;
-  if (mask !== "none" && isSoftMask(named(root, mask))) return true;
+  const masking = mask === "none" ? null : named(root, mask);
+  if (isSoftMask(masking) || cutsLines(masking, element)) return true;
   if (clipPath !== "none" && (!clipPath.startsWith("url") || isUnusual(named(root, clipPath)))) return true;
   if (!element.matches(SHAPES)) return false;
   if ([markerStart, markerMid, markerEnd].some((marker) => marker !== "none")) return true;
   if (style.stroke !== "none" && isLong(element)) return true;
   if (style.stroke !== "none" && !element.matches("text, image") && style.vectorEffect === "none") {
-    const matrix = (element as SVGGraphicsElement).getCTM();
+    const matrix = element.getCTM();
     if (matrix && isUneven(matrix, Number.parseFloat(style.strokeWidth))) return true;
   }
   if (element instanceof SVGTextElement) {

@@ -25,7 +25,7 @@ interface Run {
 interface Decoration {
   /** Its upper edge, seen from the foot of the letters. */
   top: number;
-  color: string;
+  paint: string;
 }
 
 /** What makes two runs look different. */
@@ -75,16 +75,16 @@ function findStarts(letters: readonly { start: DOMPoint; end: DOMPoint }[], font
 const PLACED = ["[textLength]", ...["x", "y", "dx", "dy"].map((name) => `[${name}*=" "], [${name}*=","]`)].join();
 
 /**
- * The lines that a piece of text has from the elements around it, in the colour of the nearest one that asks for some.
+ * The lines that a piece of text has from the elements around it, in the colours of the nearest one that asks for some.
  * Browsers place them by the height of the letters above their foot, and make them a tenth as thick as the font is large.
  */
 function decorationsOf(text: SVGGraphicsElement, ascent: number, size: number): Decoration[] {
   const names = new Set<string>();
-  let color = "";
+  let paint = "";
   for (let at: Element | null = text; at instanceof SVGGraphicsElement; at = at.parentElement) {
-    const { textDecorationLine, fill } = getComputedStyle(at);
+    const { textDecorationLine, fill, stroke, strokeWidth } = getComputedStyle(at);
     if (textDecorationLine === "none") continue;
-    color ||= fill;
+    paint ||= `fill:${fill};stroke:${stroke};stroke-width:${strokeWidth}`;
     for (const name of textDecorationLine.split(" ")) names.add(name);
   }
   if (names.size === 0) return [];
@@ -93,17 +93,17 @@ function decorationsOf(text: SVGGraphicsElement, ascent: number, size: number): 
   const below = Math.max(1, Math.ceil((size * scale) / 20)) / scale;
   const above = Math.floor((size * scale) / 10) / scale;
   const tops = { underline: below, "line-through": -ascent / 3 - size / 20, overline: -ascent - above };
-  return Object.entries(tops).flatMap(([name, top]) => (names.has(name) ? [{ top, color }] : []));
+  return Object.entries(tops).flatMap(([name, top]) => (names.has(name) ? [{ top, paint }] : []));
 }
 
 /** The editor's texts have no such lines, so they become shapes beside them. */
 function drawDecorations({ lines, x, y, width, style }: Run): SVGRectElement[] {
-  return lines.map(({ top, color }) => {
+  return lines.map(({ top, paint }) => {
     const line = document.createElementNS("http://www.w3.org/2000/svg", "rect");
     const height = Number.parseFloat(style.fontSize) / 10;
     for (const [name, value] of Object.entries({ x, y: y + top, width, height }))
       line.setAttribute(name, String(value));
-    line.style.cssText = `fill:${color};stroke:none`;
+    line.style.cssText = paint;
     return line;
   });
 }
