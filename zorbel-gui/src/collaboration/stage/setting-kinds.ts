@@ -18,6 +18,8 @@ export interface Setting {
   read(vm: VirtualMachine): Entries;
   /** An entry with what the others need beside it, such as its file. */
   complete?(value: unknown, vm: VirtualMachine): unknown;
+  /** Whether an entry belongs to something that somebody else has deleted in the same moment. */
+  isLost?(value: unknown, vm: VirtualMachine): boolean;
   /** Calls back whenever it may have changed. */
   watch(vm: VirtualMachine, changed: () => void): void;
   /**
@@ -85,6 +87,8 @@ export const monitors: Setting = {
   name: "monitors",
   isLive: true,
   read: ({ runtime }) => [...runtime.monitors.state.values()].map((monitor) => [monitor.id, readMonitor(monitor)]),
+  isLost: (value, { runtime }) =>
+    isRecord(value) && typeof value.targetId === "string" && !runtime.getTargetById(value.targetId),
   watch: (vm, changed) => vm.runtime.on("PROJECT_CHANGED", changed),
   async prepare(entries, { vm }, order) {
     return () => {

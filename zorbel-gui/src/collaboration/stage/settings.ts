@@ -1,3 +1,4 @@
+import { contextOf } from "../assets/context.ts";
 import { OwnValues } from "../edits/own-values.ts";
 import { isEntries } from "../fields.ts";
 import type { Collaboration } from "../room/room.ts";
@@ -13,7 +14,7 @@ class SharedSetting {
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    private readonly setting: Setting,
+    readonly setting: Setting,
     private readonly collaboration: Collaboration,
   ) {
     this.#own = new OwnValues(collaboration);
@@ -38,6 +39,10 @@ class SharedSetting {
   }
 
   #tell(): void {
+    const { known } = contextOf(this.collaboration);
+    // A sprite is told of before its monitors.
+    if (known.isTelling) return;
+    known.tell(true);
     clearTimeout(this.#timer);
     this.#timer = undefined;
     const { edits } = this.collaboration;
@@ -79,7 +84,7 @@ class SharedSetting {
 }
 
 export function installSettings(collaboration: Collaboration): void {
-  const { edits, parts } = collaboration;
+  const { edits, parts, room, vm } = collaboration;
   const shared = new Map<unknown, SharedSetting>();
   for (const setting of [options, monitors, fonts]) {
     const each = new SharedSetting(setting, collaboration);
@@ -97,5 +102,10 @@ export function installSettings(collaboration: Collaboration): void {
       },
     });
   }
-  edits.register("setting-change", ({ setting, entries }) => shared.get(setting)?.take(entries));
+  edits.register("setting-change", (event) => {
+    const each = shared.get(event.setting);
+    // Nobody else gets them either.
+    if (room.isHost && each) event.entries = event.entries.filter(([, value]) => !each.setting.isLost?.(value, vm));
+    return each?.take(event.entries);
+  });
 }

@@ -146,6 +146,23 @@ test("fonts, monitors and the stage size are the same for all", async () => {
   expect(bo.runtime.fontManager.getFonts()).toEqual([]);
 });
 
+test("a value shown of a sprite that somebody else deletes goes with it, and comes back with it", async () => {
+  room.network.delay = () => 40;
+  const show = (vm: VirtualMachine) => {
+    vm.runtime.monitors.setVisible("motion_direction", {}, "direction", cat(vm), true);
+    vm.runtime.emitProjectChanged();
+  };
+  const shown = () => [ada, bo].map((vm) => vm.runtime.getMonitorState().get("direction")?.spriteName);
+  show(bo);
+  const restore = ada.deleteSprite(cat(ada).id);
+  await room.pass(2000);
+  expect(shown()).toEqual([undefined, undefined]);
+  await restore();
+  show(ada);
+  await room.pass(60);
+  expect(shown()).toEqual(["Cat", "Cat"]);
+});
+
 test("a variable that had to get another name is called so on the stage too", async () => {
   room.network.delay = () => 40;
   for (const vm of [ada, bo]) {
