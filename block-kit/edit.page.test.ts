@@ -129,6 +129,28 @@ test("a pasted copy of a block inside a script lies beside its original", async 
   expect(new Set(places).size).toBe(3);
 });
 
+test("a message under the value of a copied block comes along into another project", async () => {
+  const heard = await page.evaluate(async () => {
+    const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 30)));
+    const menu = `<shadow type="event_broadcast_menu"><field name="BROADCAST_OPTION" id="m" variabletype="broadcast_msg">new</field></shadow>`;
+    const block = `<block type="event_broadcast" id="tell"><value name="BROADCAST_INPUT">${menu}<block type="operator_join"/></value></block>`;
+    kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${block}</xml>`), workspace);
+    kit.Clipboard.copy(workspace.getBlockById("tell") as never);
+    workspace.clear();
+    for (const variable of workspace.getVariableMap().getAllVariables()) workspace.deleteVariableById(variable.getId());
+    kit.Clipboard.forgetIds();
+    await drawn();
+    const made: string[] = [];
+    workspace.addChangeListener((event: any) => event.type === "var_create" && made.push(event.varId));
+    const copy = kit.Clipboard.paste(300, 200) as any;
+    copy.getInputTargetBlock("BROADCAST_INPUT").dispose();
+    await drawn();
+    const field = copy.getInputTargetBlock("BROADCAST_INPUT").getField("BROADCAST_OPTION");
+    return [field.getText(), made.includes(field.getValue())];
+  });
+  expect(heard).toEqual(["new", true]);
+});
+
 test("a definition in use goes with its calls, after a question", async () => {
   const questions: string[] = [];
   let answer = false;

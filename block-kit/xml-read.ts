@@ -5,6 +5,7 @@ import { keep, withNewIds } from "./blocks/kept.ts";
 import { hangUnread } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
+import { readCoveredVariables } from "./fields/variable-reference.ts";
 import { UNREAD, type UnreadRows, unreadOf } from "./script-text.ts";
 import { mapOf } from "./variables.ts";
 
@@ -45,6 +46,12 @@ export function nextOf(block: Blockly.Block): KitConnection {
   return block.nextConnection as KitConnection;
 }
 
+function copyForBlock(shadow: Element, block: BlockSvg): Element {
+  const copy = withNewIds(shadow);
+  readCoveredVariables(block, copy);
+  return copy;
+}
+
 /** Reads a slot or a mouth: the block in it, and the shadow in it or under the block. */
 function readInput(block: BlockSvg, xml: Element, workspace: Blockly.WorkspaceSvg): void {
   const name = xml.getAttribute("name") ?? "";
@@ -60,7 +67,7 @@ function readInput(block: BlockSvg, xml: Element, workspace: Blockly.WorkspaceSv
   const connection = slotOf(block, name, nameOf(xml) !== "statement");
   // Listeners know a covered shadow by its id, so it needs one, and that of a copied block one of its own.
   const isCopied = xml.parentElement?.getAttribute("id") !== block.id;
-  if (real && shadow) connection.coveredShadow = isCopied || !shadow.id ? withNewIds(shadow) : shadow;
+  if (real && shadow) connection.coveredShadow = isCopied || !shadow.id ? copyForBlock(shadow, block) : shadow;
   const child = buildBlocks(content, workspace);
   connection.join(matching(child, connection));
 }

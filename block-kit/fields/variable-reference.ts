@@ -4,6 +4,9 @@ import { BROADCAST_MESSAGE_VARIABLE_TYPE, mapOf, type Variable } from "../variab
 
 const names = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
 
+/** Whatever tells its block. */
+type Placed = Pick<Blockly.Field, "getSourceBlock">;
+
 /** The order in which menus and the palette list variables. */
 export const byName = (a: Variable, b: Variable): number => names.compare(a.name, b.name);
 
@@ -13,7 +16,7 @@ export function variableOf(field: Blockly.Field): Variable | null {
 }
 
 /** The variable that a field has had: it may be gone since, or another one may have taken its place. */
-export function variableNow(field: Blockly.Field, id: string): Variable | null {
+export function variableNow(field: Placed, id: string): Variable | null {
   const map = mapOf(field.getSourceBlock()!.workspace);
   // The project may not have heard yet that it is back.
   return map.getVariableById(id) ?? map.getVariableById(projectLists.successorOf(id));
@@ -37,7 +40,7 @@ export function markOwnVariables(script: Element, workspace: Blockly.Workspace):
 }
 
 /** The id for a stored field; a variable that is not there yet is made, but never by a mere palette. */
-export function readVariable(field: Blockly.Field, xml: Element, type: string): string {
+export function readVariable(field: Placed, xml: Element, type: string): string {
   const workspace = field.getSourceBlock()!.workspace;
   const map = mapOf(workspace);
   const id = xml.getAttribute("id");
@@ -59,6 +62,16 @@ export function readVariable(field: Blockly.Field, xml: Element, type: string): 
   const variable = map.createVariable(ownName, storedType, null, !isStage);
   if (isElsewhere) variable.copyOf = id;
   return variable.getId();
+}
+
+/** The same for the values that lie covered in a copied block, which has their text alone. */
+export function readCoveredVariables(block: Blockly.Block, shadow: Element): void {
+  for (const xml of shadow.querySelectorAll(`field[${IS_LOCAL}]`)) {
+    const id = readVariable({ getSourceBlock: () => block }, xml, "");
+    xml.setAttribute("id", id);
+    xml.textContent = mapOf(block.workspace).getVariableById(id)?.name ?? xml.textContent;
+    xml.removeAttribute(IS_LOCAL);
+  }
 }
 
 export function writeVariable(field: Blockly.Field, xml: Element, type: string): Element {
