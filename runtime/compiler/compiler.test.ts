@@ -472,6 +472,13 @@ test.each([true, false])(
   },
 );
 
+/** Each frame lasts until all scripts wait, however busy the machine is. */
+async function openPatiently(scripts: Stack[], compiled: boolean) {
+  const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled });
+  run.vm.runtime.currentStepTime = 60_000;
+  return run;
+}
+
 test.each([true, false])("a running script takes up what is edited in it, compiled: %s", async (compiled) => {
   const wait: Block = ["control_wait", { DURATION: 0 }];
   const rounds: Stack = [repeat(2, change("n")), call("more"), wait];
@@ -487,7 +494,7 @@ test.each([true, false])("a running script takes up what is edited in it, compil
     [flag, loop],
     [define("more"), change("n")],
   ];
-  const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled });
+  const run = await openPatiently(scripts, compiled);
   const { blocks } = spriteOf(run);
   const all = Object.values(blocks._blocks);
   const steps = all.filter(({ opcode }) => opcode === "math_number").map(({ id }) => id);
@@ -512,6 +519,25 @@ test.each([true, false])("a running script takes up what is edited in it, compil
   expect(seen).toEqual([3, 21, 120, 0, 0]);
   expect(run.vm.runtime.threads).toEqual([]);
 });
+
+test.each([true, false])(
+  "a running script calls a custom block that is named so meanwhile, compiled: %s",
+  async (compiled) => {
+    const scripts: Stack[] = [
+      [flag, ["control_forever", { SUBSTACK: [call("new"), ["control_wait", { DURATION: 0 }]] }]],
+      [define("old"), change("n")],
+    ];
+    const run = await openPatiently(scripts, compiled);
+    const { blocks } = spriteOf(run);
+    run.vm.greenFlag();
+    await run.step();
+    const { id, mutation } = Object.values(blocks._blocks).find(({ opcode }) => opcode === "procedures_prototype")!;
+    blocks.update(id, { mutation: { ...mutation!, proccode: "new" } });
+    blocks.resetCache();
+    await run.step();
+    expect(run.read("n")).toBe("1");
+  },
+);
 
 describe("scripts as texts", () => {
   test("a script's source can be read, and runs wherever it is put", async () => {

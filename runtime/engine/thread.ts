@@ -126,6 +126,7 @@ export class Thread {
   startingFunction: (() => unknown) | null = null;
   /** The script and the custom blocks that it is in, innermost last. */
   readonly calls: Call[] = [];
+  /** What the compiled script was made of; nothing for scripts of packed projects. */
   origin: ScriptOrigin | null = null;
   private procedureFactories: Readonly<Record<string, ScriptFactory>> = {};
   private ownProcedures: Record<string, (...args: unknown[]) => unknown> | null = null;
@@ -181,6 +182,7 @@ export class Thread {
   leaveCompiled(): void {
     this.isCompiled = false;
     this.wasCompiled = true;
+    this.origin = null;
     this.calls.length = 0;
     this.startingFunction = null;
     this.compatibilityStackFrame = null;

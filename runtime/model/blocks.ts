@@ -37,7 +37,8 @@ class BlocksCache {
   scriptsByOpcode: Map<string, string[]> | null = null;
   procedures: Map<string, Procedure> | null = null;
   hatFields = new Map<string, Record<string, { value: unknown }>>();
-  kept: Blocks | null = null;
+  /** Engine: the blocks as they are now, for scripts that are compiled from them. */
+  kept: unknown = null;
 }
 
 /** Runs without screen refresh: stored as truth value or text. */
@@ -233,16 +234,6 @@ export class Blocks {
       }
     }
     return [...found];
-  }
-
-  /** All scripts as they are now, whatever becomes of them. */
-  keep(): Blocks {
-    const { _cache } = this;
-    if (!_cache.kept) {
-      _cache.kept = new Blocks(this.runtime, true);
-      Object.assign(_cache.kept._blocks, this._blocks);
-    }
-    return _cache.kept;
   }
 
   /** Takes the block out of its parent or out of the list of top blocks; the covered shadow shows again. */
