@@ -13,6 +13,8 @@ export class RandomWork {
   readonly chance: Chance;
   /** What was done, in order, for whoever looks for the cause of a difference. */
   readonly log: string[] = [];
+  /** Edits that failed in some window, which may have lost more than these. */
+  readonly failures: string[] = [];
   #time = 0;
 
   constructor(
@@ -22,6 +24,9 @@ export class RandomWork {
     const random = seededRandom(seed);
     // Ids and names that the program makes up are the same in each run as well.
     vi.spyOn(Math, "random").mockImplementation(seededRandom(-seed));
+    vi.spyOn(console, "warn").mockImplementation((text, error) => {
+      if (/^An edit .* could not/.test(text)) this.failures.push(`${text} ${error?.stack}`);
+    });
     this.chance = new Chance(random);
   }
 
@@ -40,7 +45,7 @@ export class RandomWork {
       await this.pass(1000);
     }
     // Slow ones too: what two people do then often crosses.
-    this.room.network.delay = () => this.chance.pick([1, 20, 150]);
+    this.room.network.delay = () => this.chance.pick([1, 20, 150, 600]);
   }
 
   /** Somebody does something. */

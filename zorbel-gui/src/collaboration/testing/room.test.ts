@@ -30,7 +30,7 @@ describe.each(seeds)("seed %i", (seed) => {
     await work.begin();
     await work.workTogether(40);
     const [host, ...guests] = work.projects;
-    expect(host!.damage, work.log.join("\n")).toEqual([]);
+    expect([...host!.damage, ...work.failures], work.log.join("\n")).toEqual([]);
     for (const guest of guests) expect(differences(host, guest), work.log.join("\n")).toEqual([]);
   });
 
