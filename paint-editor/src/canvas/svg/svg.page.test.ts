@@ -95,7 +95,7 @@ const foreign: Record<string, string> = {
   "radial gradients on outlines": `<defs><radialGradient id="b"><stop offset=".9" stop-color="red"/><stop offset=".9" stop-color="blue"/></radialGradient><radialGradient id="u" gradientUnits="userSpaceOnUse" cx="150" cy="60" r="50"><stop stop-color="white"/><stop offset="1" stop-color="green"/></radialGradient></defs>
     <rect x="15" y="15" width="80" height="30" fill="none" stroke="url(#b)" stroke-width="12"/><ellipse cx="60" cy="85" rx="45" ry="15" fill="none" stroke="url(#b)" stroke-width="10"/><path d="M120 20L180 100M120 100L180 20" stroke="url(#u)" stroke-width="9"/>`,
   "gradients on texts": `<defs><linearGradient id="a" gradientTransform="rotate(45)"><stop stop-color="red"/><stop offset="100%" stop-color="lime"/></linearGradient><radialGradient id="r" r="70%" xlink:href="#a"/></defs>
-    <text x="10" y="40" font-size="36" fill="url(#a)">Wide</text><text transform="rotate(5)" x="60" y="85" font-size="40" fill="url(#r)">A<tspan fill="blue"> b </tspan>C</text>`,
+    <text x="10" y="40" font-size="36" fill="url(#a)">Wide</text><text transform="rotate(5)" x="60" y="85" font-size="40" fill="url(#r)">A<tspan fill="blue"> b </tspan>C</text><text x="190" y="115" text-anchor="end" font-size="36" fill="url(#a)">End</text>`,
   "inner documents that cut": `<svg x="10" y="10" width="60" height="60"><circle cx="50" cy="50" r="40" fill="teal"/></svg>
     <svg x="90" y="10" width="50" height="100" viewBox="0 0 10 10" preserveAspectRatio="xMidYMin slice"><rect width="10" height="10" fill="red"/><circle cx="1" cy="1" r="4"/></svg>
     <svg x="150" y="20" width="20" height="20" overflow="visible"><rect width="40" height="40" fill="orange"/></svg>`,

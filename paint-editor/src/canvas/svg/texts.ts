@@ -35,6 +35,9 @@ const styles = [
   "stroke",
   "stroke-opacity",
   "stroke-width",
+  "stroke-linejoin",
+  "stroke-dasharray",
+  "paint-order",
   "font-family",
   "font-size",
   "font-style",
@@ -213,8 +216,10 @@ export function layOutTexts(root: SVGSVGElement): Map<Element, TextLines> {
   for (const text of root.querySelectorAll("text")) {
     fixGradients(root, text);
     const runs = findRuns(text);
-    const anchor = getComputedStyle(text).textAnchor;
-    const joined = joinLines(runs, anchor);
+    const { fill, stroke, textAnchor: anchor } = getComputedStyle(text);
+    // The library would move the gradient of a text as far as its lines begin before their anchor.
+    const isShifted = anchor !== "start" && [fill, stroke].some((paint) => paint.startsWith("url"));
+    const joined = isShifted ? null : joinLines(runs, anchor);
     if (!joined) {
       splitRuns(text, runs, known);
       continue;
