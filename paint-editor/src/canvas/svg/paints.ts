@@ -32,10 +32,12 @@ export function splitAlpha(element: SVGElement): void {
 
 /** Shapes whose gradient has gone show the colour that is named beside it, or none. */
 export function dropMissingPaints(root: SVGSVGElement): void {
-  for (const element of root.querySelectorAll<SVGElement>("[fill^=url], [stroke^=url], [style*='url(']")) {
+  const painted = root.querySelectorAll<SVGElement>("[fill^=url], [stroke^=url], [style*='url(']");
+  const ids = new Set(painted.length > 0 ? [...root.querySelectorAll("[id]")].map(({ id }) => id) : []);
+  for (const element of painted) {
     for (const name of ["fill", "stroke"]) {
       const [, id, otherwise] = ADDRESS.exec(ownValue(element, name)) ?? [];
-      if (id && !find(root, id)) element.style.setProperty(name, otherwise || "none");
+      if (id && !ids.has(id)) element.style.setProperty(name, otherwise || "none");
     }
   }
 }
