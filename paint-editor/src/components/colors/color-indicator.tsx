@@ -16,7 +16,7 @@ import { pickSecondColor } from "../../colors/gradient.ts";
 import type { PaintSession } from "../../session/session.ts";
 import { useSession } from "../../session/session.ts";
 import { closeModal, type Modal, openModal } from "../../store/appearance.ts";
-import { changeColorIndex, changeStrokeWidth } from "../../store/colors.ts";
+import { changeColorIndex, changeStrokeWidth, deactivateEyeDropper } from "../../store/colors.ts";
 import { GradientToolsModes, type GradientType, isBitmap, type Mode } from "../../store/enums.ts";
 import type { PaintStore } from "../../store/paint-store.ts";
 import { usePaint } from "../../store/use-paint.ts";
@@ -144,8 +144,13 @@ export function ColorIndicator({ channel, className }: Props) {
     // The next picker begins with the first colour.
     session.dispatch(changeColorIndex(0));
   }, [modal, session]);
-  const handleClose = () => {
-    if (!session.state.color.eyeDropper.active) close();
+  const handleClose = (event?: Event) => {
+    const { active, previousTool } = session.state.color.eyeDropper;
+    if (!active) return close();
+    // A press may pick a colour. The key gives up picking, and only the next one closes.
+    if (!(event instanceof KeyboardEvent && event.key === "Escape")) return;
+    previousTool?.activate();
+    session.dispatch(deactivateEyeDropper());
   };
   const handleOpen = () => {
     // The other picker stays open while a colour is picked, and gives way without having been closed.
@@ -182,7 +187,7 @@ export function ColorIndicator({ channel, className }: Props) {
             disabled={isDisabled}
             gradientType={gradientType}
             isOpen={isOpen}
-            onClick={isOpen ? handleClose : handleOpen}
+            onClick={() => (isOpen ? handleClose() : handleOpen())}
             outline={isStroke}
           />
         </Label>

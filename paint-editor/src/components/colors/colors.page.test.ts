@@ -202,6 +202,17 @@ test("the eye dropper picks for the control that it was called from", async () =
   await expect.poll(() => page.getByPlaceholder("#123abc").inputValue()).toBe("#0000ff");
 });
 
+test("Escape gives up picking first, and then closes the picker", async () => {
+  const page = await openWithSquare();
+  await openPicker(page, "Outline");
+  const slider = page.getByText("Saturation");
+  await page.locator("[class^=color-picker_swatches]").last().getByRole("button").click();
+  await page.keyboard.press("Escape");
+  expect(await slider.isVisible()).toBe(true);
+  await page.keyboard.press("Escape");
+  await slider.waitFor({ state: "detached" });
+});
+
 test("the eye dropper sees the shape that was just drawn into a bitmap", async () => {
   const page = await openPaintPage("format=bitmap");
   await page.keyboard.press("r");
