@@ -1,4 +1,5 @@
 import { readViewBox } from "./frame.ts";
+import { findNamed, findReferred, SVG } from "./references.ts";
 
 /** What a gradient takes for granted, in shares of the box of what it paints. */
 const defaults = {
@@ -17,14 +18,13 @@ function chainOf(root: Element, gradient: Element): Element[] {
   const chain: Element[] = [];
   for (let at: Element | null = gradient; at?.matches(GRADIENTS) && !chain.includes(at); ) {
     chain.push(at);
-    const id = (at.getAttribute("href") ?? at.getAttribute("xlink:href") ?? "").trim().slice(1);
-    at = id ? root.querySelector(`[id="${CSS.escape(id)}"]`) : null;
+    at = findReferred(root, at);
   }
   return chain;
 }
 
 function emptyStop(): Element {
-  const stop = document.createElementNS("http://www.w3.org/2000/svg", "stop");
+  const stop = document.createElementNS(SVG, "stop");
   stop.setAttribute("stop-opacity", "0");
   return stop;
 }
@@ -70,13 +70,12 @@ const toShare = (value: string): string => (value.endsWith("%") ? String(Number.
 export function fixGradients(root: SVGSVGElement, text: SVGTextElement): void {
   const style = getComputedStyle(text);
   for (const name of ["fill", "stroke"] as const) {
-    const id = /^url\(["']?#([^"')]+)/.exec(style[name])?.[1];
-    const gradient = id && root.querySelector(`[id="${CSS.escape(id)}"]`);
+    const gradient = findNamed(root, style[name]);
     if (!gradient || !(gradient.localName in defaults)) continue;
     const read = (name: string) => gradient.getAttribute(name);
     if (read("gradientUnits") === "userSpaceOnUse") continue;
     const own = gradient.cloneNode(true) as Element;
-    own.id = `${id}-${root.querySelectorAll("*").length}`;
+    own.id = `${gradient.id}-${root.querySelectorAll("*").length}`;
     for (const [name, value] of Object.entries(defaults[gradient.localName as keyof typeof defaults])) {
       own.setAttribute(name, toShare(read(name) ?? value));
     }

@@ -1,8 +1,7 @@
+import { SVG } from "./references.ts";
 import { lengthsOf, setAttributes } from "./styles.ts";
 
 const FRAME = /^(xmlns.*|x|y|width|height|viewBox|preserveAspectRatio|(xlink:)?href)$/;
-
-const SVG = "http://www.w3.org/2000/svg";
 
 /** How far the lines of what an element holds can reach beyond its box. */
 export function lineReach(element: SVGGraphicsElement): number {

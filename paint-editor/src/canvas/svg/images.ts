@@ -1,4 +1,4 @@
-const SVG = "http://www.w3.org/2000/svg";
+import { SVG } from "./references.ts";
 
 /** Pictures whose own size tells how they lie, which the library does not ask for. */
 export const NEEDS_SIZE = "image:is(:not([width]), :not([height]), [preserveAspectRatio*=slice])";

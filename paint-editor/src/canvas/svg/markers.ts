@@ -1,6 +1,6 @@
 import { fitFrame, readViewBox } from "./frame.ts";
+import { findNamed, SVG } from "./references.ts";
 
-const SVG = "http://www.w3.org/2000/svg";
 const LINES = "path, line, polyline, polygon";
 
 /** What parts of a marker take over from it, and not from the line that has it. */
@@ -91,9 +91,8 @@ export function replaceMarkers(root: SVGSVGElement): void {
     const hasEffects = opacity !== "1" || [filter, mask, clipPath].some((effect) => effect !== "none");
     if (hasEffects || hasInnerMarkers(line, style) || !line.getTotalLength()) continue;
     const heads = [markerStart, markerEnd].flatMap((value, i) => {
-      const id = /url\(["']?#([^"')]+)/.exec(value)?.[1];
-      const marker = id && root.querySelector<SVGMarkerElement>(`marker[id="${CSS.escape(id)}"]`);
-      return marker ? [headOf(marker, line, i === 0)] : [];
+      const marker = findNamed(root, value);
+      return marker instanceof SVGMarkerElement ? [headOf(marker, line, i === 0)] : [];
     });
     line.style.setProperty("marker", "none", "important");
     const group = document.createElementNS(SVG, "g");

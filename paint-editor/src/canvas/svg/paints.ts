@@ -1,13 +1,10 @@
+import { findById, readAddress, SVG } from "./references.ts";
 import { ownValue, statedBy } from "./styles.ts";
 
-const SVG = "http://www.w3.org/2000/svg";
 const SHAPES = "path, rect, circle, ellipse, polygon, polyline, line, text";
-const ADDRESS = /^url\(["']?#([^"')]+)["']?\)\s*(.*)$/;
 
 /** The colours of an element, and what makes them fainter. */
 const opacities = { fill: "fill-opacity", stroke: "stroke-opacity", "stop-color": "stop-opacity" };
-
-const find = (root: Element, id: string): Element | null => root.querySelector(`[id="${CSS.escape(id)}"]`);
 
 /** Whether a colour or a style may say how much shows through. */
 export const hasAlpha = (value: string): boolean => /#(?:[\da-f]{4}|[\da-f]{8})\b|rgba|hsla/i.test(value);
@@ -36,8 +33,8 @@ export function dropMissingPaints(root: SVGSVGElement): void {
   const ids = new Set(painted.length > 0 ? [...root.querySelectorAll("[id]")].map(({ id }) => id) : []);
   for (const element of painted) {
     for (const name of ["fill", "stroke"]) {
-      const [, id, otherwise] = ADDRESS.exec(ownValue(element, name)) ?? [];
-      if (id && !ids.has(id)) element.style.setProperty(name, otherwise || "none");
+      const address = readAddress(ownValue(element, name));
+      if (address && !ids.has(address.id)) element.style.setProperty(name, address.otherwise || "none");
     }
   }
 }
@@ -63,12 +60,13 @@ export function fadePaints(root: SVGSVGElement): void {
   const faded = new Map<string, string>();
   for (const shape of root.querySelectorAll<SVGElement>(SHAPES)) {
     for (const name of ["fill", "stroke"]) {
-      const id = ADDRESS.exec(statedBy(shape, name))?.[1];
+      const id = readAddress(statedBy(shape, name))?.id;
       const opacity = id ? Number(statedBy(shape, `${name}-opacity`) || 1) : 1;
-      const paint = opacity < 1 && find(root, id!);
-      if (!paint) continue;
+      if (!id || opacity >= 1) continue;
       const key = `${id}-${opacity}`;
       if (!faded.has(key)) {
+        const paint = findById(root, id);
+        if (!paint) continue;
         const own = paint.cloneNode(true) as Element;
         own.id = `${key}-${root.querySelectorAll("*").length}`;
         fade(own, opacity);

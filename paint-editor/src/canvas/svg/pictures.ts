@@ -1,6 +1,7 @@
 import { findOpaqueBounds } from "../../bitmap/pixels.ts";
 import type { Frame } from "./frame.ts";
 import { lineReach } from "./groups.ts";
+import { findNamed, SVG } from "./references.ts";
 
 /** Pixels for a unit of the document: enough for a stage that is shown large. */
 const RESOLUTION = 4;
@@ -51,12 +52,6 @@ const mayStretch = (root: SVGSVGElement): boolean =>
 /** Whether a drawing may hold something which has to become a picture. */
 export const mayNeedPictures = (root: SVGSVGElement): boolean =>
   root.querySelector(MAYBE_FOREIGN) !== null || [...root.querySelectorAll("path")].some(isLong) || mayStretch(root);
-
-/** The element that a style names by its address. */
-function named(root: Element, value: string): Element | null {
-  const id = /url\(["']?#([^"')]+)/.exec(value)?.[1];
-  return id ? root.querySelector(`[id="${CSS.escape(id)}"]`) : null;
-}
 
 /** A mask is a shape for the editor when it only shows or hides. */
 function isSoftMask(mask: Element | null): boolean {
@@ -114,9 +109,9 @@ function isForeign(root: Element, element: SVGGraphicsElement, fonts: ReadonlySe
   const style = getComputedStyle(element);
   const { mask, filter, markerStart, markerMid, markerEnd, clipPath } = style;
   if (filter !== "none") return true;
-  const masking = mask === "none" ? null : named(root, mask);
+  const masking = mask === "none" ? null : findNamed(root, mask);
   if (isSoftMask(masking) || cutsLines(masking, element)) return true;
-  if (clipPath !== "none" && (!clipPath.startsWith("url") || isUnusual(named(root, clipPath)))) return true;
+  if (clipPath !== "none" && (!clipPath.startsWith("url") || isUnusual(findNamed(root, clipPath)))) return true;
   if (!element.matches(SHAPES)) return false;
   if ([markerStart, markerMid, markerEnd].some((marker) => marker !== "none")) return true;
   if (style.stroke !== "none" && isLong(element)) return true;
@@ -127,10 +122,10 @@ function isForeign(root: Element, element: SVGGraphicsElement, fonts: ReadonlySe
   if (element instanceof SVGTextElement) {
     if (style.writingMode !== "horizontal-tb" || element.matches("[rotate], :has([rotate], textPath)")) return true;
     // The library would scale a pattern twice.
-    if (named(root, style.fill)?.localName === "pattern") return true;
+    if (findNamed(root, style.fill)?.localName === "pattern") return true;
     if (isWidened(element) || hasUnusualLetters(element, fonts)) return true;
   }
-  return [style.fill, style.stroke].some((paint) => paint.startsWith("url") && isUnusual(named(root, paint)));
+  return [style.fill, style.stroke].some((paint) => paint.startsWith("url") && isUnusual(findNamed(root, paint)));
 }
 
 /** The elements that the vector library cannot draw as the stage does. The outermost ones hold the others. */
@@ -236,7 +231,7 @@ async function pictureOf(root: SVGSVGElement, frame: Frame, inlineFonts: FontInl
   };
   const scale = Math.min(RESOLUTION / density, Math.sqrt(MAX_PIXELS / (part.width * part.height)));
   const canvas = await draw(drawing, part, scale);
-  const picture = document.createElementNS("http://www.w3.org/2000/svg", "image");
+  const picture = document.createElementNS(SVG, "image");
   const place = {
     x: frame.x + left / density,
     y: frame.y + top / density,

@@ -1,6 +1,5 @@
+import { SVG } from "./references.ts";
 import { ownValue, statedBy } from "./styles.ts";
-
-const SVG = "http://www.w3.org/2000/svg";
 
 const SHAPES = "path, rect, circle, ellipse, polygon, polyline, line, text, image";
 

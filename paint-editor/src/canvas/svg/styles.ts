@@ -52,18 +52,12 @@ export function statedBy(element: SVGElement, name: string): string {
 type Attributes = Record<string, string | null>;
 
 /** The colour without its opacity, which the library takes from an attribute of its own. */
-function paintOf(name: string, style: CSSStyleDeclaration, root: Element): Attributes {
+function paintOf(name: string, style: CSSStyleDeclaration): Attributes {
   const value = style.getPropertyValue(name);
   const opacityName = `${name === "stop-color" ? "stop" : name}-opacity`;
   const alpha = /^rgba\(.*, ([\d.]+)\)$/.exec(value)?.[1] ?? 1;
   const opacity = Number(alpha) * Number(style.getPropertyValue(opacityName));
-  // Behind the address of a gradient may stand a colour for when there is none.
-  const [, address, id, otherwise] = /^(url\(["']?#([^"')]+)["']?\)) ?(.*)$/.exec(value) ?? [];
-  const isMissing = id && !root.querySelector(`[id="${CSS.escape(id)}"]`);
-  return {
-    [name]: isMissing ? otherwise || "none" : (address ?? value),
-    [opacityName]: opacity === 1 ? null : String(opacity),
-  };
+  return { [name]: value, [opacityName]: opacity === 1 ? null : String(opacity) };
 }
 
 /** The transform around the point that the style names, as the attribute has it. */
@@ -128,9 +122,9 @@ function lineLengthsOf(element: SVGElement, style: CSSStyleDeclaration): Attribu
   };
 }
 
-function attributesOf(element: SVGElement, root: Element): Attributes {
+function attributesOf(element: SVGElement): Attributes {
   const style = getComputedStyle(element);
-  if (element.localName === "stop") return { ...paintOf("stop-color", style, root), style: null };
+  if (element.localName === "stop") return { ...paintOf("stop-color", style), style: null };
   const isShape = element.matches(SHAPES);
   const names = isShape ? [...own, ...inherited] : own;
   const attributes: Attributes = Object.fromEntries(names.map((name) => [name, style.getPropertyValue(name)]));
@@ -141,7 +135,7 @@ function attributesOf(element: SVGElement, root: Element): Attributes {
   if (style.transform !== "none") attributes.transform = transformOf(element, style);
   attributes["transform-origin"] = null;
   if (!isShape) return attributes;
-  const paintsOf = paints.map((name) => paintOf(name, style, root));
+  const paintsOf = paints.map((name) => paintOf(name, style));
   Object.assign(attributes, ...paintsOf, geometryOf(element, style), lengthsOf(element), lineLengthsOf(element, style));
   if (style.vectorEffect === "non-scaling-stroke") {
     // It stays as wide as it is, however its groups scale it.
@@ -165,7 +159,7 @@ export function setAttributes(element: Element, attributes: Attributes): void {
 export function writeStyles(root: SVGSVGElement): void {
   const elements = [...root.querySelectorAll<SVGElement>(`g, stop, text, ${SHAPES}`)];
   // All is read before anything changes, or the browser would work out all styles anew for each element.
-  const all = elements.map((element) => attributesOf(element, root));
+  const all = elements.map(attributesOf);
   for (const [i, element] of elements.entries()) setAttributes(element, all[i]!);
   for (const sheet of root.querySelectorAll("style")) sheet.remove();
 }

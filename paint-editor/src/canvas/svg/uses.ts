@@ -1,4 +1,4 @@
-const SVG = "http://www.w3.org/2000/svg";
+import { findReferred, SVG } from "./references.ts";
 
 /** Parts that use each other can grow without end. */
 const MOST_ELEMENTS = 20_000;
@@ -22,8 +22,7 @@ function frameOf(use: Element, source: Element): Element {
 export function replaceUses(root: SVGSVGElement): void {
   let room = MOST_ELEMENTS;
   const replace = (use: Element, around: readonly Element[]) => {
-    const id = (use.getAttribute("href") ?? use.getAttribute("xlink:href") ?? "").trim().slice(1);
-    const source = id && root.querySelector(`[id="${CSS.escape(id)}"]`);
+    const source = findReferred(root, use);
     if (source) room -= source.querySelectorAll("*").length + 1;
     if (!source || source.contains(use) || around.includes(source) || room < 0) return use.remove();
     const group = document.createElementNS(SVG, "g");
