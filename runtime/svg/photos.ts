@@ -1,4 +1,5 @@
-const PICTURE = /(data:image\/[\w.+-]+;base64,)([A-Za-z\d+/=]+)/g;
+/** Many programs break the letters into lines. */
+const PICTURE = /(data:image\/[\w.+-]+;base64,)([A-Za-z\d+/=\s]+)/g;
 /** So many letters are read as markup before anybody notices. */
 const FEW = 10_000;
 
@@ -11,7 +12,7 @@ export function withoutPhotos(text: string, act: (light: string) => string): str
   // No drawing can know it.
   const mark = `photo${Math.random().toString(36).slice(2)}x`;
   const light = text.replace(PICTURE, (whole, start: string, letters: string) =>
-    letters.length > FEW ? `${start}${mark}${photos.push(letters) - 1}=` : whole,
+    letters.length > FEW ? `${start}${mark}${photos.push(letters.replace(/\s+/g, "")) - 1}=` : whole,
   );
   if (photos.length === 0) return act(text);
   return act(light).replace(new RegExp(`${mark}(\\d+)=`, "g"), (_, index) => photos[Number(index)]!);

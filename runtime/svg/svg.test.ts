@@ -83,7 +83,11 @@ describe("with a document handed in", () => {
     const photo = (letter: string) => `data:image/png;base64,${letter.repeat(20_000)}==`;
     const drawing = (event: string) =>
       `<svg ${root}><image href="${photo("A")}"${event}/><image xlink:href="${photo("B")}"/></svg>`;
-    expect(sanitizeSvgText(drawing(' onload="alert(1)"')) === drawing("")).toBe(true);
+    const cleaned = sanitizeSvgText(drawing(' onload="alert(1)"'));
+    expect(cleaned === drawing("")).toBe(true);
+    // As many programs write them.
+    const inLines = drawing("").replace(/A{76}/g, "$&\n");
+    expect(sanitizeSvgText(inLines) === drawing("")).toBe(true);
   });
 
   test("cleaning keeps style sheets that are marked as plain text", () => {

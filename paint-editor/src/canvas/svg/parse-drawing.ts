@@ -1,4 +1,5 @@
-const PICTURE = /(data:image\/[\w.+-]+;base64,)([A-Za-z\d+/=]+)/g;
+/** Many programs break the letters into lines. */
+const PICTURE = /(data:image\/[\w.+-]+;base64,)([A-Za-z\d+/=\s]+)/g;
 /** So many letters are read as markup before anybody notices. */
 const FEW = 10_000;
 
