@@ -17,6 +17,7 @@ export {
 export { type LetterFile, letterRule, lettersIn, loadLetters, setLetterFiles } from "./letters.ts";
 export { cutLongLines } from "./long-lines.ts";
 export { convertTexts } from "./old-texts.ts";
+export { holdsPhotos } from "./photos.ts";
 export { countRepeats } from "./repeats.ts";
 export { completeRoot, getSvgOrigin, getSvgSize } from "./root-tag.ts";
 export { DOMPurify, sanitizeSvg } from "./sanitize.ts";

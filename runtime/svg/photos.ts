@@ -3,6 +3,9 @@ const PICTURE = /(data:image\/[\w.+-]+;base64,)([A-Za-z\d+/=\s]+)/g;
 /** So many letters are read as markup before anybody notices. */
 const FEW = 10_000;
 
+/** Drawings are only that long when they hold photos. The web engine reads these again wherever and whenever it shows one. */
+export const holdsPhotos = (drawing: string): boolean => drawing.length > 1 << 20;
+
 /**
  * Lets `act` change a drawing that has short names in place of the letters of large pictures, and puts these back. They can
  * hold no markup.

@@ -1,6 +1,7 @@
 import { type CustomFont, inlineSvgFonts } from "./fonts.ts";
 import { fixLineWidths } from "./line-widths.ts";
 import { cutLongLines } from "./long-lines.ts";
+import { holdsPhotos } from "./photos.ts";
 import { completeRoot } from "./root-tag.ts";
 import { sanitizeSvg } from "./sanitize.ts";
 
@@ -12,18 +13,15 @@ export function completeDrawing(text: string, customFonts?: readonly CustomFont[
   return complete && inlineSvgFonts(complete, customFonts);
 }
 
-/** Characters from which on an address of its own text holds the page up: drawings with photos. */
-const LARGE = 1 << 20;
-
 /** Loads a complete drawing as an image, where no script runs and nothing is fetched. */
 export function loadSvgImage(drawing: string): Promise<HTMLImageElement> {
   // Half a character, as cutting a text can leave one, has no address.
   const whole = drawing.replace(/\p{Surrogate}/gu, "\ufffd");
-  // For small pictures much faster than the address of a blob, which goes through other processes.
-  const address =
-    whole.length > LARGE
-      ? URL.createObjectURL(new Blob([whole], { type: "image/svg+xml" }))
-      : `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
+  // An address of so many letters would hold the page up. For others it is much faster than that of a blob, which goes
+  // through other processes.
+  const address = holdsPhotos(whole)
+    ? URL.createObjectURL(new Blob([whole], { type: "image/svg+xml" }))
+    : `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
   return new Promise<HTMLImageElement>((resolve, reject) => {
     const image = new Image();
     image.onload = () => resolve(image);

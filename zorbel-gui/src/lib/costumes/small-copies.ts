@@ -1,5 +1,5 @@
 import { paintDrawing, SvgDocuments } from "#runtime/renderer/pictures/svg-documents.ts";
-import { getSvgSize } from "#runtime/svg/index.ts";
+import { getSvgSize, holdsPhotos } from "#runtime/svg/index.ts";
 import { fromBase64 } from "#runtime/util/base64.ts";
 
 const PIXELS = /^(?:blob:|data:(image\/(?!svg)[a-z-]+);base64,)/;
@@ -52,9 +52,7 @@ const underWay = new Set<Promise<unknown>>();
 
 const documents = new SvgDocuments();
 
-/** Characters from which on a drawing holds photos. The web engine reads these again wherever and whenever it shows it. */
-const HEAVY = 1 << 20;
-export const isHeavyDrawing = (address: string): boolean => address.length > HEAVY && isDrawing(address);
+export const isHeavyDrawing = (address: string): boolean => holdsPhotos(address) && isDrawing(address);
 
 let waiting: { address: string; room: number; copy: Promise<string> } | null = null;
 
