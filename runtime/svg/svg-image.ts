@@ -13,19 +13,20 @@ export function completeDrawing(text: string, customFonts?: readonly CustomFont[
   return complete && inlineSvgFonts(complete, customFonts);
 }
 
-/** Loads a complete drawing as an image, where no script runs and nothing is fetched. */
-export function loadSvgImage(drawing: string): Promise<HTMLImageElement> {
-  // Half a character, as cutting a text can leave one, has no address.
-  const whole = drawing.replace(/\p{Surrogate}/gu, "\ufffd");
-  // An address of so many letters would hold the page up. For others it is much faster than that of a blob, which goes
-  // through other processes.
-  const address = holdsPhotos(whole)
-    ? URL.createObjectURL(new Blob([whole], { type: "image/svg+xml" }))
-    : `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
-  return new Promise<HTMLImageElement>((resolve, reject) => {
+const load = (address: string): Promise<HTMLImageElement> =>
+  new Promise((resolve, reject) => {
     const image = new Image();
     image.onload = () => resolve(image);
     image.onerror = () => reject(new Error("This SVG picture cannot be drawn."));
     image.src = address;
-  }).finally(() => URL.revokeObjectURL(address));
+  });
+
+/** Loads a complete drawing as an image, where no script runs and nothing is fetched. */
+export async function loadSvgImage(drawing: string): Promise<HTMLImageElement> {
+  // Half a character, as cutting a text can leave one, has no address.
+  const whole = drawing.replace(/\p{Surrogate}/gu, "\ufffd");
+  // For small pictures much faster than the address of a blob, which goes through other processes.
+  if (!holdsPhotos(whole)) return load(`data:image/svg+xml;utf8,${encodeURIComponent(whole)}`);
+  const address = URL.createObjectURL(new Blob([whole], { type: "image/svg+xml" }));
+  return load(address).finally(() => URL.revokeObjectURL(address));
 }
