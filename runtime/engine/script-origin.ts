@@ -6,17 +6,34 @@ const doesSame = (a: BlockRecord, b: BlockRecord | undefined): boolean =>
   a === b ||
   (b !== undefined && a.next === b.next && a.fields === b.fields && a.inputs === b.inputs && a.mutation === b.mutation);
 
-/** The blocks of a sprite as they were when scripts of it were compiled. */
-class KeptBlocks {
+const calledCode = ({ mutation, opcode }: BlockRecord): string | null =>
+  opcode.startsWith("procedures_call") ? String(mutation?.proccode) : null;
+
+/** Scripts of a sprite as they were when they were compiled. */
+class KeptScripts {
   readonly blocks: Blocks;
+  /** Of the custom blocks that they call, by code. */
+  private readonly definitions = new Map<string, string | null>();
   private comparedWith: Blocks["_cache"];
   /** By top block; many scripts may reach the same custom blocks. */
   private readonly changes = new Map<string, boolean>();
 
   constructor(private readonly container: Blocks) {
     this.blocks = new Blocks(container.runtime, true);
-    Object.assign(this.blocks._blocks, container._blocks);
     this.comparedWith = container._cache;
+  }
+
+  /** All that are added are of the same moment. */
+  add(script: string): void {
+    const { blocks, container, definitions } = this;
+    if (blocks.getBlock(script)) return;
+    for (const id of container.collectBlocks(script)) {
+      const block = container.getBlock(id)!;
+      const code = calledCode(block);
+      blocks._blocks[id] = block;
+      if (code !== null) definitions.set(code, container.getProcedureDefinition(code));
+    }
+    blocks.resetCache();
   }
 
   /** Whether this script now differs from what it was, or calls other custom blocks. */
@@ -33,18 +50,19 @@ class KeptBlocks {
   }
 
   private isSame(id: string): boolean {
-    const { blocks, container } = this;
+    const { blocks, container, definitions } = this;
     const block = blocks.getBlock(id)!;
-    if (!doesSame(block, container.getBlock(id))) return false;
-    if (!block.opcode.startsWith("procedures_call")) return true;
-    const code = String(block.mutation?.proccode);
-    return blocks.getProcedureDefinition(code) === container.getProcedureDefinition(code);
+    const code = calledCode(block);
+    return (
+      doesSame(block, container.getBlock(id)) &&
+      (code === null || definitions.get(code) === container.getProcedureDefinition(code))
+    );
   }
 }
 
 /** What a compiled script was made of. */
 export class ScriptOrigin {
-  private readonly kept: KeptBlocks;
+  private readonly kept: KeptScripts;
   private comparedWith: Blocks["_cache"];
   private isChanged = false;
 
@@ -54,12 +72,13 @@ export class ScriptOrigin {
     private readonly scripts: readonly (string | null)[],
   ) {
     const { _cache } = container;
-    _cache.kept ??= new KeptBlocks(container);
-    this.kept = _cache.kept as KeptBlocks;
+    _cache.kept ??= new KeptScripts(container);
+    this.kept = _cache.kept as KeptScripts;
+    for (const id of scripts) if (id !== null) this.kept.add(id);
     this.comparedWith = _cache;
   }
 
-  /** The blocks as they were then. */
+  /** Its blocks as they were then. */
   get blocks(): Blocks {
     return this.kept.blocks;
   }

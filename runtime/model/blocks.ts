@@ -37,7 +37,7 @@ class BlocksCache {
   scriptsByOpcode: Map<string, string[]> | null = null;
   procedures: Map<string, Procedure> | null = null;
   hatFields = new Map<string, Record<string, { value: unknown }>>();
-  /** Engine: the blocks as they are now, for scripts that are compiled from them. */
+  /** Engine: the scripts that were compiled, as they are now. */
   kept: unknown = null;
 }
 
