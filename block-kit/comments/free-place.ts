@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 
 const { Coordinate, Rect } = Blockly.utils;
 
-/** Between a comment and the code that it stands beside. */
+/** From the code to what stands beside it. */
 export const DISTANCE = 40;
 /** Between two comments below one another. */
 const GAP = 16;
@@ -10,8 +10,8 @@ const GAP = 16;
 type Box = Blockly.utils.Rect;
 
 /**
- * How far a comment has to go until it covers nothing: beside code, to the right or with `side` -1 to the left, and
- * below other comments, so that the notes on one script form a column.
+ * How far a comment, or what was pushed out of a script, has to go until it covers nothing: beside code, to the right or
+ * with `side` -1 to the left, and below other comments, so that the notes on one script form a column.
  */
 export function wayToFreePlace(
   { top, bottom, left, right }: Box,
