@@ -132,7 +132,7 @@ const messageFields: { [Type in MessageType]?: Fields<Payloads[Type]> } = {
   "costume-change": worn,
   "stage-costume-change": worn,
   "extension-load": { extensionId: maybe(isId), extensionURL: maybe(isText), isUpdate: maybe(isFlag) },
-  "value-change": { variableId: isId },
+  "value-change": { targetId: maybe(isId), variableId: isId },
   "setting-change": { setting: isName, entries: isEntries },
 
   "sync-request": { project: maybe(isId), unconfirmed: maybe(listOf(isText)) },

@@ -181,7 +181,7 @@ export interface EditPayloads {
     timestamp: number;
   };
   /** What stands in a variable or list now; computed by scripts, or written by hand where a list `was` like that before. */
-  "value-change": { variableId: string; value: unknown; was?: unknown; byScripts?: true };
+  "value-change": { targetId?: string; variableId: string; value: unknown; was?: unknown; byScripts?: true };
   /** Entries of a setting that belongs to the project, such as its fonts. Null stands for one that is gone. */
   "setting-change": { setting: string; entries: [name: string, value: unknown][] };
 }

@@ -32,8 +32,8 @@ const variablesOf = (target: Target): Variable[] =>
  * what scripts compute when they have come to an end.
  */
 class SharedValues {
-  /** What the others have, as digests by variable. */
-  readonly #told = new Map<string, number>();
+  /** What the others have, as digests. */
+  #told = new WeakMap<Variable, number>();
   /** Written by hand, and still to be told, with what stood there before. */
   readonly #written = new Map<Variable, unknown>();
   readonly #own: OwnValues;
@@ -44,16 +44,19 @@ class SharedValues {
     const { vm, edits, parts } = collaboration;
     const { runtime } = vm;
     this.#own = new OwnValues(collaboration);
-    runtime.on("PROJECT_LOADED", () => this.#told.clear());
+    runtime.on("PROJECT_LOADED", () => {
+      this.#told = new WeakMap();
+    });
     runtime.on("PROJECT_RUN_START", () => {
       this.#isRunning = true;
-      for (const { id, value } of this.#all()) if (!this.#told.has(id)) this.#told.set(id, digestOf(written(value)));
+      for (const variable of this.#all()) {
+        if (!this.#told.has(variable)) this.#told.set(variable, digestOf(written(variable.value)));
+      }
     });
     runtime.on("PROJECT_RUN_STOP", () => {
       this.#isRunning = false;
       for (const variable of this.#all()) {
-        if (digestOf(written(variable.value)) !== this.#told.get(variable.id))
-          this.#tell(variable, { byScripts: true });
+        if (digestOf(written(variable.value)) !== this.#told.get(variable)) this.#tell(variable, { byScripts: true });
       }
     });
 
@@ -65,12 +68,13 @@ class SharedValues {
     edits.localWork.push({ flush: () => this.#tellWritten() });
 
     edits.register("value-change", (event) => {
-      const { variableId, byScripts } = event;
-      const variable = this.#find(variableId);
+      const { byScripts } = event;
+      const variable = this.#find(event);
       if (variable && collaboration.room.isHost) this.#putTogether(variable, event);
       const { value } = event;
       // This user's own value comes later in the host's order, or his scripts are busy with it.
-      if (variable && !this.#own.holds(variableId) && !(byScripts && this.#isRunning)) this.#take(variable, value);
+      if (variable && !this.#own.holds(this.#nameOf(variable)) && !(byScripts && this.#isRunning))
+        this.#take(variable, value);
     });
     parts.push({
       name: "values",
@@ -96,8 +100,18 @@ class SharedValues {
     return originalsOf(this.collaboration.vm).flatMap(variablesOf);
   }
 
-  #find(id: unknown): Variable | undefined {
-    return this.#all().find((variable) => variable.id === id);
+  /** A sprite's own one may have the id of one for all. Somebody may have given it to another sprite meanwhile. */
+  #find({ targetId, variableId }: Pick<EditPayloads["value-change"], "targetId" | "variableId">): Variable | undefined {
+    const found = this.#all().filter(({ id }) => id === variableId);
+    return found.find((variable) => this.#holderOf(variable) === targetId) ?? found[0];
+  }
+
+  #holderOf(variable: Variable): string | undefined {
+    return originalsOf(this.collaboration.vm).find(({ variables }) => variables[variable.id] === variable)?.id;
+  }
+
+  #nameOf(variable: Variable): string {
+    return `${this.#holderOf(variable)}/${variable.id}`;
   }
 
   #tellWritten(): void {
@@ -123,19 +137,19 @@ class SharedValues {
     void edits.inOrder(() => this.#tell(variable));
   }
 
-  #tell({ id: variableId, value: present }: Variable, how: { byScripts?: true; was?: unknown } = {}): void {
+  #tell(variable: Variable, how: { byScripts?: true; was?: unknown } = {}): void {
     const { edits } = this.collaboration;
-    const value = written(present);
-    this.#told.set(variableId, digestOf(value));
-    edits.publish("value-change", { variableId, value, ...how });
-    this.#own.note(variableId);
+    const value = written(variable.value);
+    this.#told.set(variable, digestOf(value));
+    edits.publish("value-change", { targetId: this.#holderOf(variable), variableId: variable.id, value, ...how });
+    this.#own.note(this.#nameOf(variable));
   }
 
   #take(variable: Variable, value: unknown): void {
     if (!fits(variable, value)) return;
     const { runtime } = this.collaboration.vm;
     variable.value = value;
-    this.#told.set(variable.id, digestOf(value));
+    this.#told.set(variable, digestOf(value));
     runtime.monitors.refresh();
     runtime.emitProjectChanged();
   }

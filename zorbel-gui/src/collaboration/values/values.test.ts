@@ -60,4 +60,11 @@ test("a sprite's own variable gets the value that it has for the host, though on
   room.windows[0]!.machine.setFramerate(60);
   await room.pass(2000);
   expect(all.map(({ value }) => value)).toEqual([5, 5]);
+
+  const [host, guest] = room.windows.map(({ machine }) => machine) as [VirtualMachine, VirtualMachine];
+  const shared = () => host.runtime.getTargetForStage()!.variables[all[0]!.id]!.value;
+  const before = shared();
+  guest.setVariableValue(guest.runtime.getSpriteTargetByName("Cat")!.id, all[1]!.id, 6);
+  await room.pass(2000);
+  expect([...all.map(({ value }) => value), shared()]).toEqual([6, 6, before]);
 });
