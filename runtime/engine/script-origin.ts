@@ -6,8 +6,9 @@ const doesSame = (a: BlockRecord, b: BlockRecord | undefined): boolean =>
   a === b ||
   (b !== undefined && a.next === b.next && a.fields === b.fields && a.inputs === b.inputs && a.mutation === b.mutation);
 
+/** The custom block that a block calls. */
 const calledCode = ({ mutation, opcode }: BlockRecord): string | null =>
-  opcode.startsWith("procedures_call") ? String(mutation?.proccode) : null;
+  opcode === "procedures_call" ? String(mutation?.proccode ?? "") : null;
 
 /** Scripts of a sprite as they were when they were compiled. */
 class KeptScripts {
