@@ -3,6 +3,7 @@ import { isSeen } from "../items/kinds.ts";
 import { PIXELATED } from "../items/raster-item.ts";
 import paper from "../paper.ts";
 import { type ItemSize, strokeReach } from "./drawn-bounds.ts";
+import { SVG } from "./svg/references.ts";
 
 /** An item as it was at one moment. Drawings that were recorded one after the other share the records of what stayed. */
 export interface ItemRecord {
@@ -123,7 +124,6 @@ function writeClipRules(definitions: Element | null): void {
   }
 }
 
-const SVG = "http://www.w3.org/2000/svg";
 const XLINK = "http://www.w3.org/1999/xlink";
 
 /** The elements as text, to stand in a document that declares both namespaces. */

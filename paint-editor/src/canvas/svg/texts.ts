@@ -1,6 +1,7 @@
 import { runFromRight } from "../../items/text-direction.ts";
 import { toStoredFamily } from "../../store/fonts.ts";
 import { fixGradients } from "./gradients.ts";
+import { SVG } from "./references.ts";
 import { scaleOf } from "./styles.ts";
 
 /** A text as the text tool edits it: its lines, and the way from one to the next as a share of the font's size. */
@@ -102,7 +103,7 @@ function decorationsOf(text: SVGGraphicsElement, ascent: number, size: number): 
 /** The editor's texts have no such lines, so they become shapes beside them. */
 function drawDecorations({ lines, x, y, width, style }: Run): SVGRectElement[] {
   return lines.map(({ top, paint }) => {
-    const line = document.createElementNS("http://www.w3.org/2000/svg", "rect");
+    const line = document.createElementNS(SVG, "rect");
     const height = Number.parseFloat(style.fontSize) / 10;
     for (const [name, value] of Object.entries({ x, y: y + top, width, height }))
       line.setAttribute(name, String(value));
@@ -130,7 +131,7 @@ function findRuns(text: SVGTextElement): Run[] {
   const shift = takeBaseline(text);
   const isPlaced = text.matches(PLACED) || text.querySelector(PLACED) !== null;
   return leafTexts(text).flatMap((node) => {
-    const element = document.createElementNS("http://www.w3.org/2000/svg", "tspan");
+    const element = document.createElementNS(SVG, "tspan");
     node.replaceWith(element);
     element.append(node);
     const length = element.getNumberOfChars();
@@ -192,11 +193,11 @@ function place(text: SVGTextElement, x: number, y: number, style: CSSStyleDeclar
 
 /** A text for each run, since the editor's texts have one style each. */
 function splitRuns(text: SVGTextElement, runs: Run[], known: Map<Element, TextLines>): void {
-  const group = document.createElementNS("http://www.w3.org/2000/svg", "g");
+  const group = document.createElementNS(SVG, "g");
   for (const { name, value } of text.attributes) group.setAttribute(name, value);
   for (const run of runs) {
     const { content, x, y, style } = run;
-    const part = document.createElementNS("http://www.w3.org/2000/svg", "text");
+    const part = document.createElementNS(SVG, "text");
     for (const name of styles) part.setAttribute(name, styleOf(run, name));
     part.setAttribute("text-anchor", "start");
     part.textContent = content;
