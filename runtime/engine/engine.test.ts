@@ -260,9 +260,14 @@ test("questions are asked one after another, and go when their script stops", as
   run.vm.runtime.emit("ANSWER", "1");
   await run.step();
   await run.step();
-  expect([run.read("log"), run.vm.runtime.currentQuestion]).toEqual([["1"], "b?"]);
+  const { runtime } = run.vm;
+  expect([run.read("log"), runtime.currentQuestion]).toEqual([["1"], "b?"]);
+  runtime.questions.draft = "half an ans";
+  runtime.stopThread(runtime.threads[0]!);
+  await run.step();
+  expect([runtime.currentQuestion, runtime.questions.draft]).toEqual(["c?", ""]);
   run.vm.stopAll();
-  expect(questions).toEqual(["a?", "b?", null]);
+  expect(questions).toEqual(["a?", "b?", "c?", null]);
 });
 
 test("keys and clicks start scripts", async () => {

@@ -37,8 +37,8 @@ export class Questions {
 
   private show(): void {
     const question = this.waiting[0];
+    this.draft = "";
     if (!question) {
-      this.draft = "";
       this.runtime.emit("QUESTION", null);
       return;
     }
@@ -53,7 +53,6 @@ export class Questions {
     const question = this.waiting.shift();
     if (!question) return;
     this.answer = answer;
-    this.draft = "";
     this.end(question);
     this.show();
   }
