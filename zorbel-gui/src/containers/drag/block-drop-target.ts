@@ -17,15 +17,17 @@ function findUppermost({ x, y }: Point): Element | null {
 /** Whether something covers the code area, or what lies beyond its edges, at a point. */
 export const isCodeCovered = (point: Point): boolean => findUppermost(point)?.matches(CODE) === false;
 
-/** Whether a point lies on the opened backpack in the picture of a window. There is one backpack for all of them. */
-export function isOnPicturedBackpack(point: Point): boolean {
-  const strip = findUppermost(point)?.querySelector(`${SNAPSHOT} ${BACKPACK} > div`);
+function isOnBackpack(place: Element | null, point: Point): boolean {
+  const strip = place?.querySelector(`${SNAPSHOT} ${BACKPACK} > div`);
   return Boolean(strip && isInside(point, strip.getBoundingClientRect()));
 }
 
+/** Whether a point lies on the opened backpack in the picture of a window. There is one backpack for all of them. */
+export const isOnPicturedBackpack = (point: Point): boolean => isOnBackpack(findUppermost(point), point);
+
 function findDropElement(point: Point): Element | null {
   const uppermost = findUppermost(point);
-  return uppermost?.matches("[data-block-drop-target-id]") && !isOnPicturedBackpack(point) ? uppermost : null;
+  return uppermost?.matches("[data-block-drop-target-id]") && !isOnBackpack(uppermost, point) ? uppermost : null;
 }
 
 /** Id of the target that would get blocks at a point. */
