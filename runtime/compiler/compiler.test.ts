@@ -15,7 +15,7 @@ import {
   set,
   type Value,
 } from "../testing/build.ts";
-import { randomSprite } from "../testing/random-scripts.ts";
+import { randomSprite, seededRandom } from "../testing/random-scripts.ts";
 import { openProject, type Run, runProject, runToEnd, valuesOf } from "../testing/run.ts";
 import { reporterCases, scriptCases } from "../testing/script-cases.ts";
 import { VirtualMachine } from "../vm.ts";
@@ -518,6 +518,30 @@ test.each([true, false])("a running script takes up what is edited in it, compil
   await see();
   expect(seen).toEqual([3, 21, 120, 0, 0]);
   expect(run.vm.runtime.threads).toEqual([]);
+});
+
+test("random scripts that are edited while they run do the same in each frame", async () => {
+  const watch = async (seed: number, compiled: boolean) => {
+    const run = await openProject(JSON.stringify(buildProject({ Sprite: randomSprite(seed) })), { compiled });
+    const { runtime } = run.vm;
+    // One round in each frame, however fast the machine is.
+    Object.defineProperty(runtime, "redrawRequested", { get: () => true, set() {} });
+    const { blocks } = spriteOf(run);
+    const random = seededRandom(seed);
+    const numbers = Object.values(blocks._blocks).filter(({ opcode }) => opcode === "math_number");
+    const seen: string[] = [];
+    run.vm.greenFlag();
+    do {
+      await run.step();
+      seen.push(valuesOf(run));
+      const { id } = numbers[Math.floor(random() * numbers.length)]!;
+      blocks.changeBlock({ id, element: "field", name: "NUM", value: String(Math.floor(random() * 5)) });
+    } while (runtime.threads.length > 0 && run.frames < 50);
+    return seen;
+  };
+  for (let seed = 1; seed <= 40; seed++) {
+    expect(await watch(seed, true), `seed ${seed}`).toEqual(await watch(seed, false));
+  }
 });
 
 test.each([true, false])(
