@@ -20,7 +20,7 @@ export class AudioEngine {
   #input: GainNode | null = null;
   #volume = 1;
   isPaused = false;
-  readonly #microphone = new Microphone(() => this.audioContext);
+  readonly #microphone = new Microphone();
   readonly #channels = new Set<SoundChannel>();
   /** For players that belong to no target. */
   readonly #plain: SoundChannel;

@@ -1,18 +1,18 @@
 import { audioEngineLog } from "../util/logger.ts";
+import { holdContext } from "./hold.ts";
+import { startAudioContext } from "./start.ts";
 
 /** In milliseconds. After the system has taken a microphone away, the next one may need a moment. */
 const BEFORE_NEXT_TRY = 1000;
 
 /** How loud it is around the user. The user is asked at the first question. */
 export class Microphone {
-  /** Kept so that it is not cleared away while the meter reads it. */
+  /** Browsers keep it until its context closes. So it has one of its own. */
   #source: MediaStreamAudioSourceNode | null = null;
   #meter: AnalyserNode | null = null;
   #samples = new Float32Array(0);
   #isAsked = false;
   #isClosed = false;
-
-  constructor(private readonly openContext: () => AudioContext) {}
 
   /** 0 to 100; null until the microphone is open, or when there is none. */
   getLevel(): number | null {
@@ -36,7 +36,7 @@ export class Microphone {
 
   #letGo(): void {
     for (const track of this.#source?.mediaStream.getTracks() ?? []) track.stop();
-    this.#source?.disconnect();
+    void (this.#source?.context as AudioContext | undefined)?.close();
     this.#source = null;
     this.#meter = null;
   }
@@ -49,7 +49,9 @@ export class Microphone {
     this.#isAsked = true;
     try {
       const mediaStream = await navigator.mediaDevices.getUserMedia({ audio: true });
-      const context = this.openContext();
+      const context = new AudioContext();
+      startAudioContext(context);
+      holdContext(context);
       this.#source = new MediaStreamAudioSourceNode(context, { mediaStream });
       // Long enough that nothing between two frames is missed.
       this.#meter = new AnalyserNode(context, { fftSize: 2048 });

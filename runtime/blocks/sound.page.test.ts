@@ -133,6 +133,15 @@ test("the microphone goes with the project that listened to it", async () => {
     const project = buildProject({});
     for (const target of project.targets as { costumes: unknown[] }[]) target.costumes = [];
     const tracks: MediaStreamTrack[] = [];
+    // Browsers keep whatever listens to a microphone until its context closes.
+    const contexts: BaseAudioContext[] = [];
+    const { MediaStreamAudioSourceNode } = globalThis;
+    globalThis.MediaStreamAudioSourceNode = class extends MediaStreamAudioSourceNode {
+      constructor(context: AudioContext, options: MediaStreamAudioSourceOptions) {
+        super(context, options);
+        contexts.push(context);
+      }
+    };
     const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
     navigator.mediaDevices.getUserMedia = async (wish) => {
       const stream = await ask(wish);
@@ -143,9 +152,12 @@ test("the microphone goes with the project that listened to it", async () => {
       await vm.loadProject(structuredClone(project));
       while (vm.runtime.ioDevices.microphone.getLoudness() < 0) await sound.wait(20);
     }
-    const seen = tracks.map(({ readyState }) => readyState);
+    const seen = [tracks.map(({ readyState }) => readyState), contexts.map(({ state }) => state === "closed")];
     engine.dispose();
     return seen;
   });
-  expect(states).toEqual(["ended", "live"]);
+  expect(states).toEqual([
+    ["ended", "live"],
+    [true, false],
+  ]);
 });
