@@ -22,6 +22,8 @@ export abstract class VarEvent extends KitEvent {
   }
 
   protected setExists(exists: boolean): void {
+    // It may have become another sprite's own since. The project would know none of this name here.
+    if (exists && projectLists.isOwnElsewhere(this.varId) && !this.isLocal) return;
     const map = mapOf(this.getEventWorkspace_());
     const name = map.freeName(this.varName, this);
     if (exists) return void map.createVariable(name, this.varType, this.varId, this.isLocal, this.isCloud);

@@ -171,6 +171,22 @@ it("keeps a new variable that another sprite has come to use", async () => {
   expect([await scripts("Bee"), await variables("Stage")]).toEqual([["data_showvariable"], ["score = 0"]]);
 });
 
+it("leaves a variable to the sprite whose own it has become when its making is redone", async () => {
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.createVariable("score", "", "score"));
+  await select("Bee");
+  await expect.poll(shownTypes).toEqual([]);
+  await page.evaluate(() => {
+    const map = AddonHooks.blocklyWorkspace.getVariableMap();
+    map.moveVariable(map.getVariableById("score"), true, false);
+  });
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked"]);
+  for (const key of ["Control+z", "Control+y"]) await page.keyboard.press(key);
+  // A block would be lost with a variable that the project doesn't know.
+  const isShown = await page.evaluate(() => AddonHooks.blocklyWorkspace.getVariableById("score") !== null);
+  expect([isShown, await variables("Bee")]).toEqual([false, ["score = 0"]]);
+});
+
 it("brings back blocks that know things by their new names", async () => {
   const menu = (opcode: string, field: string, value: string) =>
     `<shadow type="${opcode}"><field name="${field}">${value}</field></shadow>`;
