@@ -49,12 +49,17 @@ test("heads and the block that is being made can be seen without their bodies", 
   expect(errors).toEqual([]);
 });
 
-test("bright texts that were chosen for dark blocks are dark without these", async () => {
-  const colours = { text: "colorOnBlack", "motion-color": "#eaf748" };
-  const { addBlocks, errors, page } = await openEditor({ "coder-style": {}, "editor-theme3": colours });
+test.each([
+  // Bright on a light ground.
+  ["colorOnBlack", "#eaf748", "light", "rgb(40, 40, 40)"],
+  // The white body is hardly there.
+  ["colorOnWhite", "#4c97ff", "dark", "rgb(76, 151, 255)"],
+] as const)("texts chosen as %s, %s, can be read without bodies in the %s theme", async (text, motion, theme, ink) => {
+  const colours = { text, "motion-color": motion };
+  const { addBlocks, errors, page } = await openEditor({ "coder-style": {}, "editor-theme3": colours }, { theme });
   await addBlocks(BLOCKS);
   const label = page.locator('.blocklyBlockCanvas [data-id="move"] > g > text').first();
-  await expect.poll(() => label.evaluate((text) => getComputedStyle(text).fill)).toBe("rgb(40, 40, 40)");
+  await expect.poll(() => label.evaluate((text) => getComputedStyle(text).fill)).toBe(ink);
   expect(errors).toEqual([]);
 });
 

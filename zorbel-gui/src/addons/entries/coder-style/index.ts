@@ -2,7 +2,7 @@ import type { Field } from "blockly/core";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import { isDark } from "#block-kit/colours.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
-import { alphaBlend, legibleOn, removeAlpha } from "../../shared/color-utils.ts";
+import { alphaBlend, legibleOn, parseHex, removeAlpha } from "../../shared/color-utils.ts";
 import { refreshAllBlocks } from "../../shared/refresh-all-blocks.ts";
 import style from "./coder-style.css?inline";
 import { linesOf } from "./lines.ts";
@@ -21,9 +21,13 @@ async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
   tab.wrap(FieldLabel.prototype, "applyColour", function (this: Field, next) {
     next();
     const text = this.getSvgRoot()?.querySelector("text");
-    const { colour_, colourTertiary_ } = this.getSourceBlock() as BlockSvg;
-    // Blocks have nearly no body, so that the code area is their ground. But they stand in one another, and that adds up.
-    const grounds = [alphaBlend(Colours.workspace, `${removeAlpha(colour_)}66`), Colours.workspace];
+    const { colour_, colourTertiary_, outputConnection } = this.getSourceBlock() as BlockSvg;
+    // White and black bodies are there for coloured texts, which keep their colours.
+    const { r, g, b } = parseHex(colour_);
+    const isGround = r === g && g === b;
+    // Blocks have nearly no body, so that the code area is their ground. But reporters stand in one another, and that adds up.
+    const body = `${removeAlpha(colour_)}${isGround && !outputConnection ? "14" : "66"}`;
+    const grounds = [alphaBlend(Colours.workspace, body), Colours.workspace];
     // Others have colours for it that fit a body.
     text?.style.setProperty(INK, seenOn(grounds, colourTertiary_, colour_));
   });
