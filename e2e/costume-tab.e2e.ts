@@ -265,28 +265,38 @@ it("keeps the open drawing when the stage gets another size, and its steps", asy
   await page.getByRole("tab", { name: "Costumes" }).click();
   const canvas = page.locator("canvas[aria-busy=false]");
   await canvas.waitFor();
-  const count = () =>
-    page.evaluate(() => vm.editingTarget!.getCurrentCostume()!.asset!.decodeText().split("<path").length);
+  /** The file, and where it lies. */
+  const picture = () =>
+    page.evaluate(() => {
+      const { md5ext, rotationCenterX, rotationCenterY } = vm.editingTarget!.getCurrentCostume()!;
+      return [md5ext, rotationCenterX, rotationCenterY].join(" ");
+    });
+  const pictures = [await picture()];
   const draw = async (x: number) => {
     await page.getByTitle("Rectangle (R)").click();
     const [left, top] = await middle(canvas);
     await drag(page, [left + x, top - 100], [left + x + 30, top - 60]);
   };
-  const before = await count();
+  const stored = async () => {
+    await expect.poll(picture).not.toBe(pictures.at(-1));
+    pictures.push(await picture());
+  };
   await draw(-150);
-  await expect.poll(count).not.toBe(before);
-  const one = await count();
+  await stored();
   // Its report is still to come when the size changes.
   await draw(-100);
   await page.evaluate(() => vm.setStageSize(600, 400));
-  await expect.poll(count).toBe(one + 1);
+  await stored();
   await expect.poll(() => page.evaluate(() => AppStateStore.getState().zorbelPaint.undo.stack.length)).toBe(1);
   await canvas.waitFor();
   await draw(-50);
-  await expect.poll(count).toBe(one + 2);
-  for (const left of [one + 1, one]) {
-    await page.keyboard.press("Control+z");
-    await expect.poll(count).toBe(left);
+  await stored();
+  for (const key of ["Control+z", "Control+y"]) {
+    for (const expected of pictures.reverse().slice(1)) {
+      await page.keyboard.press(key);
+      await expect.poll(picture).toBe(expected);
+      await canvas.waitFor();
+    }
   }
 });
 

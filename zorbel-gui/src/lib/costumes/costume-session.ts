@@ -248,8 +248,9 @@ export class CostumeSession {
 
   readonly onClose = (): void => {
     const { opened, shown } = this;
+    const closing = mounted.session?.host();
     // One also makes way for an editor with another art board, for which the costume is open anew already.
-    if (opened && mounted.session?.host().imageId === shown?.imageId) keepLeft(opened);
+    if (opened && closing?.imageId === shown?.imageId && closing?.artBoard === shown?.artBoard) keepLeft(opened);
   };
 
   readonly onUndoEarlier = (): Promise<void> => this.step((opened) => opened.undoEarlier());
