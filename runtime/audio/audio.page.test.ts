@@ -288,6 +288,8 @@ test("the first press brings sound, and the microphone is opened when it is aske
     addEventListener("DOMContentLoaded", () => {
       const engine = new stageModules.audio.AudioEngine();
       Object.assign(globalThis, { engine, context: engine.audioContext });
+      // As scripts do that are dragged.
+      addEventListener("pointerdown", (event) => event.preventDefault());
       const { mediaDevices } = navigator;
       const ask = mediaDevices.getUserMedia.bind(mediaDevices);
       mediaDevices.getUserMedia = async (wish) => {

@@ -50,7 +50,8 @@ export class Microphone {
     try {
       const mediaStream = await navigator.mediaDevices.getUserMedia({ audio: true });
       const context = new AudioContext();
-      startAudioContext(context);
+      // After the first press it starts by itself.
+      if (!navigator.userActivation?.hasBeenActive) startAudioContext(context);
       holdContext(context);
       this.#source = new MediaStreamAudioSourceNode(context, { mediaStream });
       // Long enough that nothing between two frames is missed.
