@@ -1,6 +1,9 @@
 import { holdContext } from "./hold.ts";
 
-/** What a browser takes as the user's wish to hear something. No "mousedown" comes where a page has a use of its own for presses. */
+/**
+ * What a browser takes as the user's wish to hear something. No "mousedown" comes where a page has a use of its own for
+ * presses.
+ */
 const presses = ["pointerdown", "pointerup", "touchend", "keydown"] as const;
 
 /** In milliseconds; the system's sound may take so long to open. */
