@@ -187,6 +187,21 @@ it("leaves a variable to the sprite whose own it has become when its making is r
   expect([isShown, await variables("Bee")]).toEqual([false, ["score = 0"]]);
 });
 
+it("edits no scripts that are just leaving, however quickly a key follows the choice of another sprite", async () => {
+  await page.evaluate(() => {
+    AddonHooks.blocklyWorkspace.getTopBlocks(false)[0].select();
+    vm.setEditingTarget(vm.runtime.getSpriteTargetByName("Bee")!.id);
+    // Before the next frame.
+    const key = { key: "Delete", code: "Delete", keyCode: 46, bubbles: true, cancelable: true };
+    AddonHooks.blocklyWorkspace.getInjectionDiv().dispatchEvent(new KeyboardEvent("keydown", key));
+  });
+  await expect.poll(shownTypes).toEqual([]);
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked"]);
+  // A step of which the project has heard nothing would take the script away when it is done again.
+  expect(await page.evaluate(() => AddonHooks.blocklyWorkspace.getUndoStack().length)).toBe(0);
+});
+
 it("brings back blocks that know things by their new names", async () => {
   const menu = (opcode: string, field: string, value: string) =>
     `<shadow type="${opcode}"><field name="${field}">${value}</field></shadow>`;

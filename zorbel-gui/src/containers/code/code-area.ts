@@ -125,6 +125,7 @@ export class CodeArea {
     const fitAgain = unlessSizing(() => this.width.applyFlyoutWidth());
     window.addEventListener("resize", fitAgain);
     this.#cleanUp.push(() => window.removeEventListener("resize", fitAgain));
+    this.#showBeforeInput(element);
     registerPaletteButtons(context);
     installBlockDrags(workspace, element);
     installCopyJsCodeMenu(kit, vm);
@@ -147,6 +148,22 @@ export class CodeArea {
     if (isFirst) vm.setCompilerOptions({ warpTimer: true });
     codeHooks.workspaceChanged.send(workspace);
     vm.setLocale(locale, messages).catch((error) => guiLog.error("Extensions keep their language:", error));
+  }
+
+  /** Quick hands would otherwise edit the scripts that are just leaving, of which the project would hear nothing. */
+  #showBeforeInput(element: HTMLElement): void {
+    const show = (event: Event) => {
+      const pressed = event.target as Node;
+      const isMeant = event.type === "keydown" || element.contains(pressed);
+      if (!isMeant || !this.#isVisible || !this.#scripts.isLeft) return;
+      this.#scripts.flushWorkspaceUpdate();
+      // What was pressed is gone.
+      if (!pressed.isConnected) event.stopImmediatePropagation();
+    };
+    for (const type of ["pointerdown", "keydown"]) {
+      window.addEventListener(type, show, true);
+      this.#cleanUp.push(() => window.removeEventListener(type, show, true));
+    }
   }
 
   /**

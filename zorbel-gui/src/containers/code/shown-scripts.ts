@@ -169,6 +169,11 @@ export class ShownScripts {
     this.#frame.request();
   }
 
+  /** Whether another target is edited already than the one on screen. */
+  get isLeft(): boolean {
+    return this.#pendingWorkspaceData !== null && this.#target !== this.#context.vm.editingTarget;
+  }
+
   /** Shows what has arrived. */
   flushWorkspaceUpdate(): void {
     this.#showUpdate();
