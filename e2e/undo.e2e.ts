@@ -202,6 +202,41 @@ it("edits no scripts that are just leaving, however quickly a key follows the ch
   expect(await page.evaluate(() => AddonHooks.blocklyWorkspace.getUndoStack().length)).toBe(0);
 });
 
+it("pushes a script aside in the project, too, when another sprite is chosen right after the drop", async () => {
+  const places = () =>
+    page.evaluate(() => {
+      vm.runtime.flushWorkspace();
+      const blocks = Object.values(vm.runtime.getSpriteTargetByName("Ant")!.blocks._blocks);
+      const scripts = blocks.filter(({ topLevel }) => topLevel);
+      return scripts.map(({ opcode, x, y }) => [opcode, Math.round(x!), Math.round(y!)].join(" ")).sort();
+    });
+  await page.evaluate(() => {
+    const { renderNow, Xml } = AddonHooks.blockly;
+    const workspace = AddonHooks.blocklyWorkspace;
+    const [script] = workspace.getTopBlocks(false);
+    const { x, y } = script.getRelativeToSurfaceXY();
+    const text = `<xml><block type="looks_hide" x="${x + 300}" y="${y + 300}"/></xml>`;
+    const [id] = Xml.domToWorkspace(Xml.textToDom(text), workspace);
+    renderNow(workspace);
+    const { height } = script.getHeightWidth();
+    const block = workspace.getBlockById(id);
+    block.moveBy(-295, height - 300);
+    block.queueRender();
+    vm.setEditingTarget(vm.runtime.getSpriteTargetByName("Bee")!.id);
+  });
+  await expect.poll(shownTypes).toEqual([]);
+  const before = await places();
+  await select("Ant");
+  await expect.poll(async () => (await shownTypes()).length).toBe(2);
+  for (const isRedo of [false, true]) {
+    await page.evaluate((redo) => {
+      const workspace = AddonHooks.blocklyWorkspace;
+      while ((redo ? workspace.getRedoStack() : workspace.getUndoStack()).length > 0) workspace.undo(redo);
+    }, isRedo);
+  }
+  expect(await places()).toEqual(before);
+});
+
 it("brings back blocks that know things by their new names", async () => {
   const menu = (opcode: string, field: string, value: string) =>
     `<shadow type="${opcode}"><field name="${field}">${value}</field></shadow>`;

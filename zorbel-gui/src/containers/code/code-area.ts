@@ -199,7 +199,13 @@ export class CodeArea {
         this.#toolbox.requestToolboxStateSync();
       },
       // What is taken back later would be taken from the target that comes.
-      EDITING_ENDS: () => this.#scripts.finishEdits(),
+      EDITING_ENDS: () => {
+        this.#scripts.finishEdits();
+        if (!this.#isVisible) return;
+        // Scripts that were dropped too close to others are pushed apart when they are drawn.
+        kit.renderNow(workspace);
+        kit.Events.flush();
+      },
       NAME_CHANGED: (target, change) => {
         this.#scripts.followName(target, change);
         // Its menus name costumes, backdrops and sounds.
