@@ -41,7 +41,7 @@ const SCRIPT_ENGINE_FLAGS = [
   "--memory-saver-mode",
   "--heap-growing-percent=100",
   // What a script makes and forgets at once still goes the quick way.
-  "--min-semi-space-size=16",
+  "--min-semi-space-size=32",
   // Let machine code go that was not used for minutes. By itself the browser keeps whatever ran a few times until the
   // page closes: after two hours that were six megabytes more.
   "--flush-baseline-code",
